@@ -1,0 +1,34 @@
+# make play   a server, a client and a battle, on this machine
+# make test   all tests
+# make bench  measurements, as ratios within one run
+# Each installs what is missing (packages.txt), builds in build/ and runs.
+
+BUILD := build
+CMAKE_FLAGS :=
+
+.PHONY: play test bench build packages clean
+
+play: build
+	@$(BUILD)/kx play
+
+test: build
+	@$(BUILD)/kx_tests --gtest_brief=1
+
+bench: build
+	@$(BUILD)/kx_bench
+
+build: packages
+	@cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+	@cmake --build $(BUILD) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+
+packages:
+	@missing=$$(for name in $$(cat packages.txt); do \
+	  dpkg-query -W -f '$${db:Status-Status}' $$name 2> /dev/null | grep -q ^installed || echo $$name; done); \
+	if [ -n "$$missing" ]; then \
+	  echo "Installing" $$missing; \
+	  sudo=$$(test $$(id -u) = 0 || echo sudo); \
+	  $$sudo apt-get update -qq && \
+	  DEBIAN_FRONTEND=noninteractive $$sudo apt-get install -y -qq --no-install-recommends $$missing > /dev/null; fi
+
+clean:
+	rm -rf $(BUILD) $(BUILD).log

@@ -1,0 +1,77 @@
+#include "ratio.hpp"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <vector>
+
+namespace kx::bench {
+
+namespace {
+
+struct Group {
+  const char* name;
+  void (*run)();
+};
+std::vector<Group>& groups() {
+  static std::vector<Group> all;
+  return all;
+}
+bool gAllKept = true;
+
+double secondsOf(const std::function<void()>& run, int times) {
+  const auto start = std::chrono::steady_clock::now();
+  for (int at = 0; at < times; ++at) run();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / times;
+}
+
+/// So many runs that a measurement takes a few milliseconds.
+int repetitions(const std::function<void()>& run) {
+  int times = 1;
+  while (secondsOf(run, times) * times < 0.003 && times < 1 << 24) times *= 2;
+  return times;
+}
+
+double median(std::vector<double> values) {
+  std::ranges::sort(values);
+  return values[values.size() / 2];
+}
+
+}  // namespace
+
+Register::Register(const char* name, void (*run)()) { groups().push_back({name, run}); }
+
+void measure(const Ratio& ratio) {
+  const int subjectTimes = repetitions(ratio.runSubject);
+  const int yardstickTimes = repetitions(ratio.runYardstick);
+  std::vector<double> ratios;
+  for (int round = 0; round < 41; ++round)
+    ratios.push_back(secondsOf(ratio.runSubject, subjectTimes) / secondsOf(ratio.runYardstick, yardstickTimes));
+  const double found = median(ratios);
+  const bool kept = ratio.atMost == 0 || found <= ratio.atMost;
+  gAllKept = gAllKept && kept;
+  fmt::print("  {:7.2f} x  {}, against {}", found, ratio.subject, ratio.yardstick);
+  if (ratio.atMost != 0) fmt::print(" (at most {}{})", ratio.atMost, kept ? "" : ": TOO DEAR");
+  fmt::print("\n");
+}
+
+void show(const std::string& what, double figure, const std::string& unit) {
+  fmt::print("  {:>9.6g} {}  {}\n", figure, unit, what);
+}
+
+}  // namespace kx::bench
+
+/// Runs the groups that are named, or all.
+int main(int argc, char** argv) {
+  using namespace kx::bench;
+  std::ranges::sort(groups(), {}, [](const Group& group) { return std::string_view(group.name); });
+  for (const Group& group : groups()) {
+    const auto named = [&](const char* argument) { return std::strcmp(argument, group.name) == 0; };
+    if (argc > 1 && std::none_of(argv + 1, argv + argc, named)) continue;
+    fmt::print("{}\n", group.name);
+    group.run();
+  }
+  return gAllKept ? 0 : 1;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <functional>
+#include <string>
+
+/// Measurements that mean something on any machine: a subject against a yardstick of the same run.
+namespace kx::bench {
+
+struct Ratio {
+  std::string subject;
+  std::string yardstick;
+  double atMost;  // the project's own bound; 0 for a figure that is only shown
+  std::function<void()> runSubject;
+  std::function<void()> runYardstick;
+};
+
+/// Runs both in turns, compares the medians, prints the ratio and whether it keeps its bound.
+void measure(const Ratio& ratio);
+
+/// Prints a figure that no yardstick belongs to, such as battles a second.
+void show(const std::string& what, double figure, const std::string& unit);
+
+/// A file of measurements registers its function once: `const bench::Register timers{"timers", &run};`
+struct Register {
+  Register(const char* name, void (*run)());
+};
+
+}  // namespace kx::bench

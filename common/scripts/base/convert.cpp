@@ -1,0 +1,64 @@
+#include "base/convert.hpp"
+
+#include <algorithm>
+
+namespace kx::convert {
+
+void throwWithin(const std::string& part, const Error& error) {
+  const std::string_view inner = error.what();
+  throw Error(part + (inner.starts_with('[') || inner.starts_with(':') ? "" : ".") + std::string(inner));
+}
+
+void wrongType(const char* wanted, const Value& value) {
+  throw Error(std::string(": ") + wanted + " is wanted, not " + value.typeName());
+}
+
+void wrongValue(const std::string& problem) { throw Error(": " + problem); }
+
+const Record& recordOf(const Value& value) {
+  if (const Record* record = value.record()) return *record;
+  wrongType("a record", value);
+}
+
+Value getFields(const void* object, std::span<const Getter> fields) {
+  RecordRef made = new Record;
+  made->reserve(0, fields.size());
+  for (const Getter& field : fields) made->set(field.name, field.get(object));
+  return made;
+}
+
+void setFields(void* object, std::span<const Setter> fields, const Record& record) {
+  for (const auto& [key, value] : record) {
+    const std::string* name = key.text();
+    const auto field = name == nullptr ? fields.end() : std::ranges::find(fields, *name, &Setter::name);
+    if (field == fields.end()) wrongValue("unknown field \"" + textOf(key) + "\"");
+    try {
+      field->set(object, value);
+    } catch (const Error& error) {
+      throwWithin(*name, error);
+    }
+  }
+}
+
+std::int64_t readCode(const Value& value, std::span<const Code> codes) {
+  for (const Code& code : codes)
+    if (value.text() ? *value.text() == code.name : value == Value(code.code)) return code.code;
+  wrongValue("no such code: " + textOf(value));
+}
+
+double readWhole(const Value& value, double least, double above) {
+  const double* number = value.number();
+  if (number == nullptr) wrongType("a number", value);
+  if (*number != std::floor(*number)) wrongValue("a whole number is wanted, not " + numberText(*number));
+  if (*number < least || *number >= above) wrongValue(numberText(*number) + " is out of range");
+  return *number;
+}
+
+const Record& listOf(const Value& value, std::size_t atMost) {
+  const Record& record = recordOf(value);
+  if (record.count() != record.length()) wrongValue("a list without gaps is wanted");
+  if (record.length() > atMost) wrongValue("at most " + std::to_string(atMost) + " entries are wanted");
+  return record;
+}
+
+}  // namespace kx::convert

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+/// New code for a running process. Each module is also linked into a file of its own; `replace` loads such a file beside
+/// the running code and redirects every function of the module, at its first instruction, to the new one. Callers,
+/// function pointers, timers and virtual functions everywhere reach the new code, and calls cost what they did before.
+///
+/// What the new code finds as the old code left it: the state of the layers, and every variable that has a name outside
+/// its file. What is new with each version: its `static` and unnamed variables, and the inline functions and templates
+/// that it uses, which each file has for itself. A closure keeps the code that it was made with, so what is held for
+/// later is a named function, or a closure that only calls one.
+///
+/// The code is shared by all threads. One that is inside an old function finishes it there; so a struct that the
+/// functions of a module hand each other must keep its form, like the state, or the other threads must be at rest.
+/// Versions are never unloaded: each costs its size in memory until the process ends.
+namespace kx::hot_code {
+
+/// The functions of a module by name: `kx::tick_mgr::process(double)`.
+struct Replacement {
+  std::set<std::string> replaced;
+  std::set<std::string> added;
+  /// Whoever still holds one of these can call it.
+  std::set<std::string> removed;
+};
+
+/// Puts the code of a module file in force for the whole process, and runs what the file does when it is loaded. A file
+/// whose content is in force already is left alone; the answer is then that of the thread that loaded it.
+/// Throws an error, and nothing has changed, when the file can't be loaded, when it needs a function that the process
+/// doesn't have (another changed module may bring it: try again after that one), when it doesn't fit the running state,
+/// and where replacing code is not supported: anywhere but on x86-64 Linux, or with the layer linked into the program.
+Replacement replace(const std::string& dottedName, const std::string& moduleFile);
+
+/// The functions in force whose names begin with a prefix, such as "kx::tick_mgr::", and their addresses. Inline ones
+/// are among them when they are virtual. Nothing where replacing code is not supported.
+std::map<std::string, const void*> functions(std::string_view prefix);
+
+}  // namespace kx::hot_code

@@ -1,0 +1,152 @@
+#include "base/import.hpp"
+
+#include "base/log.hpp"
+
+#include <dlfcn.h>
+
+#include <algorithm>
+
+namespace kx::import {
+
+constexpr std::string_view kModules[] = {
+    "base.log",
+    "base.i18n",
+    "base.loop",
+    "base.algo",
+    "base.data_mgr",
+    "base.dumper",
+    "base.id_generator",
+    "base.patch",
+    "base.stream",
+    "base.time_mgr",
+    "base.tick_mgr",
+    "base.util",
+    "consts.egame",
+    "consts.elog",
+    "consts.eopr",
+    "keyword_mgr",
+    "pseudo_random",
+    "global",
+    "common_fun",
+    "http_fun",
+    "network.messagedef",
+    "network.msgdefine",
+    "network.gmmsgdef",
+    "network.msghandler",
+    "network.httpclient",
+    "fight.fight",
+    "script.base.sc_item",
+    "script.base.sc_skill",
+    "script.script_mgr",
+    "sdk.sdk_mgr",
+    "analytics.analytics_client",
+    "analytics.analytics_server",
+};
+
+std::span<const std::string_view> modules() { return kModules; }
+
+static std::string_view keyOf(std::string_view dottedName) {
+  return dottedName.substr(dottedName.rfind('.') + 1);  // npos + 1 is 0
+}
+
+std::string_view dottedName(std::string_view key) {
+  const auto* found = std::ranges::find(kModules, key, keyOf);
+  return found == std::end(kModules) ? std::string_view() : *found;
+}
+
+static bool isNameCharacter(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '.';
+}
+
+struct ImportName {
+  std::string_view path;  // the namespace
+  std::string_view module;
+};
+
+static ImportName parse(std::string_view text) {
+  ImportName name;
+  for (auto at = text.begin(); at != text.end();) {
+    at = std::find_if(at, text.end(), isNameCharacter);
+    const auto end = std::find_if_not(at, text.end(), isNameCharacter);
+    if (at != end) name = {name.module, std::string_view(at, end)};
+    at = end;
+  }
+  return name;
+}
+
+/// The record at a dotted path; what is missing on the way is made.
+static RecordRef descend(RecordRef from, std::string_view path) {
+  while (!path.empty()) {
+    const std::string_view name = path.substr(0, path.find('.'));
+    path.remove_prefix(std::min(path.size(), name.size() + 1));
+    if (name.empty()) continue;
+    if (from->get(name).isAbsent()) from->set(name, record());
+    from = fromValue<RecordRef>(from->get(name));
+  }
+  return from;
+}
+
+/// The first file of the search path that exists.
+static std::string findFile(const Registry& registry, std::string_view module, platform::Files& files) {
+  std::string name(module);
+  std::ranges::replace(name, '.', '/');
+  std::string_view path = registry.searchPath;
+  while (!path.empty()) {
+    std::string file(path.substr(0, path.find(';')));
+    path.remove_prefix(std::min(path.size(), file.size() + 1));
+    for (std::size_t at = file.find('?'); at != std::string::npos; at = file.find('?', at + name.size()))
+      file.replace(at, 1, name);
+    if (files.attributes(file)) return file;
+  }
+  return {};
+}
+
+/// A module that a host brings has a function `kx_module` that gives what it registers.
+static Value loadHostModule(std::string_view module, const std::string& file) {
+  if (file.empty()) throw Error("module '" + std::string(module) + "' not found");
+  void* library = dlopen(file.find('/') == std::string::npos ? ("./" + file).c_str() : file.c_str(), RTLD_NOW);
+  if (library == nullptr) throw Error(dlerror());
+  const auto load = reinterpret_cast<Value (*)()>(dlsym(library, "kx_module"));
+  return load == nullptr ? Value(true) : load();
+}
+
+static Value load(Registry& registry, const std::string& module, const std::string& file) {
+  if (const auto known = registry.loaded.find(module); known != registry.loaded.end()) return known->second;
+  Value made = dottedName(keyOf(module)) == module ? Value(std::make_shared<Module>(module)) : loadHostModule(module, file);
+  return registry.loaded[module] = std::move(made);
+}
+
+}  // namespace kx::import
+
+namespace kx {
+
+Value import_(std::string_view importName) {
+  auto& registry = state<import::Registry>();
+  const auto [path, module] = import::parse(importName);
+  const RecordRef target = import::descend(registry.names, path);
+  const std::string key(import::keyOf(module));
+  if (!target->get(key).isAbsent()) {
+    log::error(tr("duplicate import module '%s'!", importName));
+    return {};
+  }
+
+  std::string file;
+  if (platform::Files* files = Layer::current().services().files) {
+    file = import::findFile(registry, module, *files);
+    if (!file.empty()) registry.loadInfos[std::string(module)] = {*files->attributes(file), file};
+  }
+
+  const Value& root = registry.names->get("kx");
+  if (root.record() && root.record()->get("log").isTrue() && root.record()->get("i18n").isTrue())
+    log::must(tr("Loading module: %s ...", module));
+  Value made = import::load(registry, std::string(module), file);
+  target->set(key, made);
+  if (!made.record() && !made.object()) log::warn(tr("module name '%s' is incorrect.", importName));
+  return made;
+}
+
+void importAll() {
+  for (const std::string_view module : import::modules()) import_("kx " + std::string(module));
+}
+
+}  // namespace kx

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/loop.hpp"
+
+#include <map>
+#include <span>
+
+/// The module registry. A module is a namespace of `kx`, named by the last part of its dotted name (`base.tick_mgr` is
+/// `kx::tick_mgr`); the layer's own modules are part of the library, those that a host brings are shared objects on the
+/// search path. Importing a module registers it for this thread and remembers its file for the hot reload.
+namespace kx {
+
+/// An imported module.
+class Module : public Class<Module> {
+ public:
+  explicit Module(std::string dottedName) : mName(std::move(dottedName)) {}
+
+  std::string mName;
+  KX_FIELDS(Module, mName)
+};
+
+namespace import {
+
+struct LoadInfo {
+  platform::Files::Attributes fa;
+  std::string fileName;
+};
+
+struct Registry {
+  /// The file-name templates of the module files, separated by ";", with "?" for the module's name.
+  std::string searchPath = "modules/?.so";
+  /// By dotted module name; the file is the one that would be loaded.
+  std::map<std::string, LoadInfo> loadInfos;
+  /// What the thread knows by name: `kx` and its modules, and whatever a host adds.
+  RecordRef names = record();
+  std::map<std::string, Value> loaded;  // by dotted name
+
+  Value toValue() const { return names; }
+};
+
+inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().loadInfos; }
+
+/// The dotted names of the layer's own modules, in the order in which they can be imported.
+std::span<const std::string_view> modules();
+
+/// The dotted name of one of the layer's own modules, by its key.
+std::string_view dottedName(std::string_view key);
+
+}  // namespace import
+
+/// Registers "kx base.tick_mgr" as `kx.tick_mgr` and gives the module, or nothing when the key was taken.
+Value import_(std::string_view importName);
+
+/// Imports every module of the layer.
+void importAll();
+
+}  // namespace kx

@@ -1,0 +1,54 @@
+#include "base/layer.hpp"
+
+#include <atomic>
+#include <random>
+
+namespace kx {
+
+thread_local constinit Layer* Layer::sCurrent = nullptr;
+
+namespace {
+
+std::uint64_t systemSeed() {
+  std::random_device device;
+  return std::uint64_t{device()} << 32 | device();
+}
+
+std::atomic<std::uint32_t> gLayersMade = 0;
+std::atomic<std::size_t> gSlots = 0;
+
+}  // namespace
+
+Layer::Layer(const Services& services, std::optional<std::uint64_t> seed)
+    : mServices(services), mRandom(seed ? *seed : systemSeed()), mNumber(++gLayersMade) {
+  if (sCurrent != nullptr) throw Error("this thread runs a layer already");
+  sCurrent = this;
+}
+
+Layer::~Layer() {
+  while (!mMade.empty()) {
+    const Made last = std::move(mMade.back());
+    mMade.pop_back();
+    mStates[last.slot] = nullptr;
+  }
+  sCurrent = nullptr;
+}
+
+void Layer::throwNone() { throw Error("this thread runs no layer"); }
+
+std::size_t Layer::nextSlot() { return gSlots++; }
+
+void Layer::make(Made made) {
+  if (made.slot >= mStates.size()) mStates.resize(made.slot + 1);
+  mStates[made.slot] = made.state.get();
+  mMade.push_back(std::move(made));
+}
+
+Value Layer::stateValue() const {
+  RecordRef states = record();
+  for (const Made& made : mMade)
+    if (made.show != nullptr) states->append(made.show(made.state.get()));
+  return states;
+}
+
+}  // namespace kx

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "base/error.hpp"
+#include "base/random.hpp"
+#include "base/state_layout.hpp"
+#include "platform/http.hpp"
+#include "platform/services.hpp"
+
+#include <boost/core/demangle.hpp>
+
+#include <cstdint>
+#include <memory>
+#include <typeinfo>
+#include <vector>
+
+namespace kx {
+
+namespace platform {
+class Channel;
+class FightObjects;
+class GameServer;
+class LayoutManager;
+class LoginScreen;
+class Names;
+class NetworkManager;
+class OwnPlayer;
+class PlayerEvents;
+class Screen;
+class Sounds;
+namespace analytics {
+class Package;
+}
+}  // namespace platform
+
+/// What a host gives the layer; what it doesn't have stays empty.
+struct Services {
+  platform::Logger* logger = nullptr;
+  platform::Catalogue* catalogue = nullptr;
+  platform::Serialiser* serialiser = nullptr;
+  platform::Compressor* compressor = nullptr;
+  platform::Storage* storage = nullptr;
+  platform::Clock* clock = nullptr;
+  platform::CommandRunner* commandRunner = nullptr;
+  platform::Files* files = nullptr;
+  platform::NetworkManager* networkManager = nullptr;
+  platform::FightObjects* fightObjects = nullptr;
+  platform::PlayerEvents* playerEvents = nullptr;
+  platform::Names* names = nullptr;
+  // For clients
+  platform::GameServer* gameServer = nullptr;
+  platform::OwnPlayer* ownPlayer = nullptr;
+  platform::Screen* screen = nullptr;
+  platform::Sounds* sounds = nullptr;
+  platform::LayoutManager* layoutManager = nullptr;
+  platform::LoginScreen* loginScreen = nullptr;
+  platform::Channel* channel = nullptr;
+  platform::analytics::Package* analytics = nullptr;  // on phones
+  std::function<std::unique_ptr<platform::HttpClient>()> newHttpClient;  // one for each layer
+  std::optional<platform::WebAddress> webAddress;  // the game server's own web service
+};
+
+/// One running instance of the layer. A thread that constructs it runs the layer until it is destroyed; whatever the
+/// modules change lives in it, so threads share no state and need no lock.
+class Layer {
+ public:
+  /// The random generator is seeded from the system unless a seed is given.
+  explicit Layer(const Services& services, std::optional<std::uint64_t> seed = {});
+  ~Layer();
+  Layer(const Layer&) = delete;
+  Layer& operator=(const Layer&) = delete;
+
+  /// The layer of this thread; an error where there is none.
+  static Layer& current() {
+    if (sCurrent == nullptr) throwNone();
+    return *sCurrent;
+  }
+  static Layer* find() { return sCurrent; }
+
+  const Services& services() const { return mServices; }
+  Random& random() { return mRandom; }
+  /// Tells one layer from another, also from one that is gone; never 0.
+  std::uint32_t number() const { return mNumber; }
+
+  /// Every state that has a `toValue`, for inspection.
+  Value stateValue() const;
+
+  /// A module's state of type `T`, made on first use and destroyed with the layer.
+  template <class T>
+  T& state() {
+    const std::size_t slot = slotOf<T>();
+    if (slot >= mStates.size() || mStates[slot] == nullptr) make({slot, std::make_shared<T>(), showOf<T>()});
+    return *static_cast<T*>(mStates[slot]);
+  }
+
+ private:
+  struct Made {
+    std::size_t slot;
+    std::shared_ptr<void> state;
+    Value (*show)(const void*);
+  };
+
+  template <class T>
+  static auto showOf() -> Value (*)(const void*) {
+    if constexpr (requires(const T& made) { made.toValue(); })
+      return [](const void* made) -> Value { return static_cast<const T*>(made)->toValue(); };
+    else
+      return nullptr;
+  }
+
+  template <class T>
+  static std::size_t slotOf() {
+    static const std::size_t slot = (touchLayout<T>(), nextSlot());
+    return slot;
+  }
+  static std::size_t nextSlot();
+  [[noreturn]] static void throwNone();
+  void make(Made made);
+
+#ifdef __linux__
+  [[gnu::tls_model("initial-exec")]]
+#endif
+  static thread_local constinit Layer* sCurrent;
+
+  Services mServices;
+  Random mRandom;
+  std::uint32_t mNumber;
+  std::vector<void*> mStates;
+  std::vector<Made> mMade;  // in the order of their making
+};
+
+template <class T>
+T& state() {
+  return Layer::current().state<T>();
+}
+
+/// A service that the host must have: `hostService(&Services::screen)`.
+template <class T>
+T& hostService(T* Services::*wanted) {
+  if (T* found = Layer::current().services().*wanted) return *found;
+  throw Error("the host doesn't have the service " + boost::core::demangle(typeid(T).name()));
+}
+
+}  // namespace kx

@@ -1,0 +1,265 @@
+#include "base/loop.hpp"
+
+#include "base/algo.hpp"
+#include "base/dumper.hpp"
+#include "base/hot_code.hpp"
+#include "base/import.hpp"
+#include "base/log.hpp"
+
+#include <boost/core/demangle.hpp>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <set>
+#include <unordered_map>
+
+namespace kx {
+
+/// Every class of the program, filled while the program starts.
+static std::vector<const ClassInfo*>& classes() {
+  static std::vector<const ClassInfo*> all;
+  return all;
+}
+
+ClassInfo::ClassInfo(const std::type_info& type, const ClassInfo* base, Make makeObject)
+    : super(base), make(makeObject), number(classes().size()) {
+  qualifiedName = boost::core::demangle(type.name());
+  const std::size_t nameAt = qualifiedName.rfind("::");
+  name = qualifiedName.substr(nameAt == std::string::npos ? 0 : nameAt + 2);
+  fullName = name;
+  if (nameAt != std::string::npos) {
+    const std::string space = qualifiedName.substr(0, nameAt);
+    const std::string_view module = import::dottedName(space.substr(space.rfind(':') + 1));
+    if (!module.empty()) fullName = std::string(module) + "." + name;
+  }
+  classes().push_back(this);
+}
+
+bool Object::isType(std::string_view typeName) const {
+  for (const ClassInfo* info = &classInfo(); info != nullptr; info = info->super)
+    if (info->name == typeName) return true;
+  return false;
+}
+
+std::string Object::toString() const {
+  return fmt::sprintf("%s: %p (%s)", getClassName(), static_cast<const void*>(this), classInfo().fullName);
+}
+
+void Object::dump(std::string_view filter) const {
+  std::string text = "class " + getClassName() + "\n{\n";
+  std::set<std::string> shown;
+  for (const ClassInfo* info = &classInfo(); info != nullptr; info = info->super)
+    for (const auto& [function, address] : hot_code::functions(info->qualifiedName + "::")) {
+      const std::string name = function.substr(info->qualifiedName.size() + 2);
+      if (name.find(filter) != std::string::npos && shown.insert(name.substr(0, name.find('('))).second)
+        text += fmt::sprintf("\t%s\t%p\n", name, address);
+    }
+  fmt::print("{}}}\n", text);
+}
+
+Value Object::get(std::string_view field) const {
+  const RecordRef fields = kx::record();
+  readFields(*fields);
+  const Value& value = fields->get(field);
+  return value.isAbsent() ? missing(field) : value;
+}
+
+void Object::readFields(Record& into) const {
+  std::vector<Part> parts;
+  addParts(parts);
+  for (const Part& part : parts)
+    for (const convert::Getter& field : part.getters) into.set(field.name, field.get(part.object));
+}
+
+bool Object::writeField(std::string_view name, const Value& value) {
+  std::vector<Part> parts;
+  addParts(parts);
+  for (const Part& part : parts)
+    for (const convert::Setter& field : part.setters)
+      if (field.name == name) {
+        convert::within(std::string(name), [&] { field.set(const_cast<void*>(part.object), value); });
+        return true;
+      }
+  return false;
+}
+
+void Object::set(std::string_view field, const Value& value) {
+  if (!writeField(field, value)) throw Error(tr("Class '%s' has no filed '%s'.", getClassName(), field));
+}
+
+Object& Object::assign(const Record& from) {
+  for (const auto& [key, value] : from)
+    if (!key.text() || !writeField(*key.text(), value))
+      log::error("%s - assign key `%s` is incompatible", textOf(RecordRef(const_cast<Record*>(&from))), textOf(key));
+  return *this;
+}
+
+bool Object::eq(const Record& other) const {
+  const RecordRef fields = kx::record();
+  readFields(*fields);
+  for (const auto& [key, value] : other) {
+    const Value& own = fields->get(key);
+    if (own != value && !algo::isSameTable(own, value)) return false;
+  }
+  return true;
+}
+
+namespace loop {
+
+/// Copies a graph of values. Objects become records that are bound to their class, and the classes are noted in the
+/// order in which the walk meets them.
+struct Flattening {
+  std::vector<const ClassInfo*> met;
+  std::unordered_map<const void*, RecordRef> copies;
+  std::vector<RecordRef> read;  // the objects' fields: kept, so that no later record gets the address of a copied one
+
+  /// For copies that nobody needs any more.
+  void breakCircles() {
+    for (const auto& [source, copy] : copies) copy->clear();
+  }
+
+  Value operator()(const Value& value) {
+    if (const ObjectRef object = value.object()) return (*this)(*object);
+    Record* source = value.record();
+    if (source == nullptr) return value;
+    RecordRef& known = copies[source];
+    if (known) return known;
+    const RecordRef copy = known = new Record;
+    copy->boundClass = source->boundClass;
+    for (const auto& [key, element] : *source) copy->set((*this)(key), (*this)(element));
+    return copy;
+  }
+
+  RecordRef operator()(const Object& object) {
+    RecordRef& known = copies[&object];
+    if (known) return known;
+    const RecordRef copy = known = new Record;
+    copy->boundClass = &object.classInfo();
+    if (std::ranges::find(met, copy->boundClass) == met.end()) met.push_back(copy->boundClass);
+    const RecordRef fields = read.emplace_back(new Record);
+    object.readFields(*fields);
+    for (const auto& [key, value] : *fields) copy->set(key, (*this)(value));
+    return copy;
+  }
+};
+
+/// An object in its first state that no report counts.
+ObjectRef makeCopy(const ClassInfo& info) {
+  if (info.make == nullptr) throw Error("an object of class " + info.fullName + " can't be copied");
+  ObjectRef made = info.make();
+  if (made->mCountedIn != 0) state<Classes>().add(info, -1, -1);
+  made->mCountedIn = 0;
+  return made;
+}
+
+/// Turns bound records into objects again, and empties them: they may contain each other.
+struct Restoring {
+  std::unordered_map<const Record*, Value> restored;
+
+  Value operator()(const Value& value) {
+    Record* source = value.record();
+    if (source == nullptr) return value;
+    if (const auto known = restored.find(source); known != restored.end()) return known->second;
+    if (source->boundClass == nullptr) {
+      restored[source] = value;
+      for (const auto& [key, element] : *source) source->set(key, (*this)(element));
+      return value;
+    }
+    const ObjectRef object = makeCopy(*source->boundClass);
+    restored[source] = object;
+    for (const auto& [key, element] : *source) object->set(fromValue<std::string>(key), (*this)(element));
+    source->clear();
+    return object;
+  }
+};
+
+void Classes::add(const ClassInfo& info, std::int64_t made, std::int64_t alive) {
+  if (info.number >= counts.size()) counts.resize(classes().size());
+  counts[info.number].made += made;
+  counts[info.number].alive += alive;
+}
+
+static platform::Serialiser& serialiser() {
+  platform::Serialiser* found = Layer::current().services().serialiser;
+  if (found == nullptr) throw Error("the host has no serialiser");
+  return *found;
+}
+
+std::string marshal(const Object& object, platform::References* references) {
+  platform::References own;
+  if (references == nullptr) references = &own;
+  Flattening flatten;
+  const RecordRef root = flatten(object);
+  const RecordRef names = record();
+  for (const ClassInfo* info : flatten.met) {
+    if (std::ranges::find(*references, platform::Reference(info)) != references->end()) continue;
+    references->push_back(info);
+    names->append(info->fullName);
+  }
+  const std::string bytes = serialiser().encode(root, *references);
+  flatten.breakCircles();
+  return serialiser().encode(record({{"classes", names}, {"marshal", bytes}}));
+}
+
+ObjectRef unmarshal(std::string_view bytes, platform::References* references) {
+  const std::optional<Value> envelope = serialiser().decode(bytes);
+  const Record* fields = envelope ? envelope->record() : nullptr;
+  if (fields == nullptr || !fields->get("classes").record() || !fields->get("marshal").text())
+    throw Error("these bytes are no object");
+
+  platform::References own;
+  if (references == nullptr) references = &own;
+  for (const auto& [position, name] : *fields->get("classes").record()) {
+    const auto found = std::ranges::find_if(classes(), [&](auto* info) { return Value(info->fullName) == name; });
+    if (found == classes().end()) throw Error("there is no class " + textOf(name));
+    references->push_back(*found);
+  }
+  const std::optional<Value> root = serialiser().decode(*fields->get("marshal").text(), *references);
+  const ObjectRef object = root ? Restoring()(*root).object() : nullptr;
+  if (object == nullptr) throw Error("these bytes are no object");
+  return object;
+}
+
+void dump(std::int64_t minCount) {
+  struct Line {
+    std::string_view name;
+    Classes::Count count;
+  };
+  std::vector<Line> lines;
+  std::size_t width = 0;
+  const auto& counts = state<Classes>().counts;
+  for (const ClassInfo* info : classes()) {
+    width = std::max(width, info->fullName.size());
+    if (info->number < counts.size() && counts[info->number].made > 0)
+      lines.push_back({info->fullName, counts[info->number]});
+  }
+  std::ranges::stable_sort(lines, std::greater(), [](const Line& line) { return line.count.made; });
+
+  std::string text = fmt::format("\n{:<{}}\t    new\t    real\n", "class", width);
+  for (const Line& line : lines)
+    if (line.count.alive >= minCount)
+      text += fmt::format("{:<{}} {:8} {:8}\n", line.name, width, line.count.made, line.count.alive);
+  log::must(text);
+}
+
+void list() {
+  Flattening flatten;
+  const std::string bytes = serialiser().encode(flatten(Layer::current().stateValue()));
+  flatten.breakCircles();
+  const std::string fileName = fmt::sprintf("log/DumpG_%05d.dat", getpid());
+  log::must(tr("Dump _G to %s", fileName));
+  if (!dumper::writeFile(fileName, bytes)) throw Error("Unable to open file: " + fileName);
+}
+
+}  // namespace loop
+
+RecordRef Object::toRecord() const {
+  const RecordRef copy = loop::Flattening()(*this);
+  copy->boundClass = nullptr;
+  return copy;
+}
+
+ObjectRef Object::clone() const { return loop::Restoring()(loop::Flattening()(*this)).object(); }
+
+}  // namespace kx

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <bit>
+#include <cstdint>
+
+namespace kx {
+
+/// The layer's random numbers: xoshiro256**, small and fast enough for every roll of a battle.
+class Random {
+ public:
+  explicit Random(std::uint64_t seed) {
+    for (std::uint64_t& word : mState) {
+      seed += 0x9e3779b97f4a7c15ull;
+      std::uint64_t mixed = (seed ^ (seed >> 30)) * 0xbf58476d1ce4e5b9ull;
+      mixed = (mixed ^ (mixed >> 27)) * 0x94d049bb133111ebull;
+      word = mixed ^ (mixed >> 31);
+    }
+  }
+
+  std::uint64_t next() {
+    const std::uint64_t result = std::rotl(mState[1] * 5, 7) * 9;
+    const std::uint64_t shifted = mState[1] << 17;
+    mState[2] ^= mState[0];
+    mState[3] ^= mState[1];
+    mState[1] ^= mState[2];
+    mState[0] ^= mState[3];
+    mState[2] ^= shifted;
+    mState[3] = std::rotl(mState[3], 45);
+    return result;
+  }
+
+  /// A uniform whole number from `low` to `high`, both included.
+  std::int64_t between(std::int64_t low, std::int64_t high) {
+    const auto span = static_cast<std::uint64_t>(high - low) + 1;
+    if (span == 0) return static_cast<std::int64_t>(next());
+    const std::uint64_t unfair = -span % span;
+    for (;;) {
+      const auto product = static_cast<unsigned __int128>(next()) * span;
+      if (static_cast<std::uint64_t>(product) >= unfair) return low + static_cast<std::int64_t>(product >> 64);
+    }
+  }
+
+ private:
+  std::uint64_t mState[4];
+};
+
+}  // namespace kx

@@ -1,0 +1,149 @@
+#pragma once
+
+#include <boost/describe.hpp>
+#include <boost/mp11/algorithm.hpp>
+#include <boost/pfr/core.hpp>
+
+#include <cstdint>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+
+/// How the types of the running state lie in memory. New code works on the state that the old code left, so a version
+/// in which one of these types lies otherwise must be refused before it runs (`kx::hot_code`). Every file that uses a
+/// state type holds its layout as a number, under a name that tells the type.
+///
+/// A layout covers a type's size and the types of its fields, those in containers and behind smart pointers too. With
+/// BOOST_DESCRIBE_STRUCT it also covers the fields' names and places; a struct with an inherited part, a C array or
+/// bit-fields is looked into only when it is described.
+namespace kx {
+
+namespace layout {
+
+constexpr std::uint64_t mix(std::uint64_t hash, std::uint64_t part) {
+  hash = (hash ^ part) * 0x9e3779b97f4a7c15ull;
+  return hash ^ (hash >> 32);
+}
+
+constexpr std::uint64_t hashOf(std::string_view text) {
+  std::uint64_t hash = text.size();
+  for (const char c : text) hash = mix(hash, static_cast<unsigned char>(c));
+  return hash;
+}
+
+template <class T>
+constexpr std::string_view nameOf() {
+  return __PRETTY_FUNCTION__;
+}
+
+/// An object that never exists: its fields have addresses, and so places.
+template <class T>
+union Place {
+  char bytes[sizeof(T)];
+  T object;
+  ~Place();
+};
+template <class T>
+struct Nowhere {
+  static const Place<T> place;
+};
+
+#ifdef __clang__
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wundefined-var-template"
+#endif
+template <class T, class Field>
+consteval std::uint64_t placeOf(Field T::*field) {
+  const void* const address = &(Nowhere<T>::place.object.*field);
+  std::uint64_t place = 0;
+  while (static_cast<const void*>(Nowhere<T>::place.bytes + place) != address) ++place;
+  return place;
+}
+#ifdef __clang__
+#pragma clang diagnostic pop
+#endif
+
+template <class T>
+struct AnyBase {
+  template <class Base>
+    requires(std::is_base_of_v<Base, T> && !std::is_same_v<Base, T>)
+  operator Base() const;
+};
+struct AnyField {
+  template <class Field>
+  operator Field() const;
+};
+
+template <class T>
+concept Described = boost::describe::has_describe_members<T>::value && !std::is_union_v<T> && !std::is_abstract_v<T>;
+template <class T>
+concept Plain = std::is_aggregate_v<T> && !std::is_union_v<T> && !requires { T{AnyBase<T>()}; };
+
+/// How many fields a plain struct has. (Boost.PFR counts them too, but g++ 12 breaks down over its way.)
+template <Plain T, class... Fields>
+consteval std::size_t countFields() {
+  if constexpr (requires { T{Fields()..., AnyField()}; })
+    return countFields<T, Fields..., AnyField>();
+  else
+    return sizeof...(Fields);
+}
+template <class T>
+using FieldCount = std::integral_constant<std::size_t, countFields<T>()>;
+
+template <class T, class... Outer>
+constexpr std::uint64_t of();
+
+/// The layouts of the types that a template is made with: what a container holds, what a pointer points to.
+template <class T, class... Outer>
+struct Arguments {
+  static constexpr bool kAny = false;
+};
+template <template <class...> class Template, class... Args, class... Outer>
+struct Arguments<Template<Args...>, Outer...> {
+  static constexpr bool kAny = true;
+  static constexpr std::uint64_t mixInto(std::uint64_t hash) {
+    ((hash = mix(hash, of<std::remove_cvref_t<Args>, Outer...>())), ...);
+    return hash;
+  }
+};
+template <template <class, std::size_t> class Template, class Arg, std::size_t N, class... Outer>
+struct Arguments<Template<Arg, N>, Outer...> : Arguments<std::tuple<Arg>, Outer...> {};
+
+/// `Outer` are the types that are being looked into already.
+template <class T, class... Outer>
+constexpr std::uint64_t of() {
+  std::uint64_t hash = hashOf(nameOf<T>());
+  if constexpr (std::is_object_v<T> && !(std::is_same_v<T, Outer> || ...)) {
+    hash = mix(mix(hash, sizeof(T)), alignof(T));
+    if constexpr (std::is_empty_v<T>) {
+    } else if constexpr (Described<T>) {
+      using namespace boost::describe;
+      boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_inherited>>([&](auto field) {
+        using Field = std::remove_cvref_t<decltype(std::declval<T&>().*field.pointer)>;
+        hash = mix(mix(mix(hash, hashOf(field.name)), placeOf<T>(field.pointer)), of<Field, T, Outer...>());
+      });
+    } else if constexpr (Arguments<T>::kAny) {
+      hash = Arguments<T, T, Outer...>::mixInto(hash);
+    } else if constexpr (Plain<T>) {
+      using Fields = decltype(boost::pfr::detail::tie_as_tuple(std::declval<T&>(), FieldCount<T>()));
+      hash = Arguments<Fields, T, Outer...>::mixInto(hash);
+    }
+  }
+  return hash;
+}
+
+}  // namespace layout
+
+template <class T>
+[[gnu::used]] inline constexpr std::uint64_t stateLayout = layout::of<T>();
+
+/// Puts the layout of `T` into the file that is being compiled. Whoever keeps objects of a type beyond a call, where
+/// new code finds them, calls this once.
+template <class T>
+void touchLayout() {
+  static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
+                "state has a type in a named namespace: a reloaded module can't find the state of any other");
+  static_cast<void>(stateLayout<T>);
+}
+
+}  // namespace kx

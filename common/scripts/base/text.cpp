@@ -1,0 +1,51 @@
+#include "base/text.hpp"
+
+#include <charconv>
+
+namespace kx {
+
+static bool isCharacter(std::string_view bytes) {
+  constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by size
+  if (bytes.size() == 1) return static_cast<unsigned char>(bytes[0]) < 0x80;
+  if (bytes.size() > 4) return false;
+  char32_t number = static_cast<unsigned char>(bytes[0]) & (0x7f >> bytes.size());
+  for (const char c : bytes.substr(1)) {
+    if ((c & 0xc0) != 0x80) return false;
+    number = number << 6 | (c & 0x3f);
+  }
+  const bool isSurrogate = number >= 0xd800 && number <= 0xdfff;
+  return number >= least[bytes.size()] && number <= 0x10ffff && !isSurrogate;
+}
+
+bool isUtf8(std::string_view text) {
+  while (!text.empty()) {
+    const std::size_t size = characterSize(text.front());
+    if (size > text.size() || !isCharacter(text.substr(0, size))) return false;
+    text.remove_prefix(size);
+  }
+  return true;
+}
+
+std::optional<double> readNumber(std::string_view text) {
+  constexpr std::string_view blanks = " \t\n\v\f\r";
+  const std::size_t begin = text.find_first_not_of(blanks);
+  if (begin == std::string_view::npos) return {};
+  text = text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
+
+  const bool isNegative = text.front() == '-';
+  if (isNegative || text.front() == '+') text.remove_prefix(1);
+  const bool isHex = text.starts_with("0x") || text.starts_with("0X");
+  if (isHex) text.remove_prefix(2);
+  // from_chars would also read "inf", "nan", another sign and hexadecimal fractions.
+  if (text.find_first_not_of(isHex ? "0123456789abcdefABCDEF" : "0123456789.eE+-") != std::string_view::npos ||
+      text.starts_with('-'))
+    return {};
+
+  double number = 0;
+  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number,
+                                            isHex ? std::chars_format::hex : std::chars_format::general);
+  if (fault == std::errc::invalid_argument || end != text.data() + text.size()) return {};
+  return isNegative ? -number : number;
+}
+
+}  // namespace kx

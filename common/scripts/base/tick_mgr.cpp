@@ -1,0 +1,129 @@
+#include "base/tick_mgr.hpp"
+
+#include "base/layer.hpp"
+#include "base/log.hpp"
+
+#include <algorithm>
+#include <ctime>
+
+namespace kx::tick_mgr {
+
+/// Seconds of processor time that this thread has used.
+static double processorTime() {
+  std::timespec used{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+  return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) / 1e9;
+}
+
+/// The main loop's tick; the thread's processor time stands in its place where the host has none.
+static double nowTick() {
+  platform::Clock* clock = Layer::current().services().clock;
+  const std::optional<double> tick = clock ? clock->nowTick() : std::nullopt;
+  return tick ? *tick : processorTime() * 1000;
+}
+
+/// Forgets the holders that are gone, whenever the known ones have doubled.
+static void tidy(Timers& timers) {
+  if (timers.byHolder.size() < timers.tidyAt) return;
+  const std::weak_ptr<const void> nobody;
+  std::erase_if(timers.byHolder, [&](const auto& entry) {
+    const auto& [holder, routines] = entry;
+    return routines.empty() && holder.expired() && nobody.owner_before(holder);
+  });
+  timers.tidyAt = std::max<std::size_t>(64, timers.byHolder.size() * 2);
+}
+
+// What a removed timer holds may have a destructor that comes back here. So each removal puts the lists in order first
+// and lets go of the timer last.
+
+void add(Timer made, std::optional<double> startTime) {
+  Timers& timers = state<Timers>();
+  made.nextTime = nowTick() + startTime.value_or(made.waitTime);
+  const auto timer = std::make_shared<Timer>(std::move(made));
+  tidy(timers);
+  const TimerRef replaced = std::exchange(timers.byHolder[timer->holder][timer->routine], timer);
+  if (replaced != nullptr) timers.inDueOrder.erase(replaced);
+  timers.inDueOrder.insert(timer);
+}
+
+bool remove(const std::weak_ptr<const void>& holder, const void* routine) {
+  Timers& timers = state<Timers>();
+  const auto known = timers.byHolder.find(holder);
+  if (known == timers.byHolder.end()) return false;
+  const auto removed = known->second.extract(routine);
+  if (removed) timers.inDueOrder.erase(removed.mapped());
+  return true;
+}
+
+bool unregister(const std::shared_ptr<const void>& holder) {
+  if (holder == nullptr) {
+    log::error("unregister error");
+    return false;
+  }
+  Timers& timers = state<Timers>();
+  const auto removed = timers.byHolder.extract(holder);
+  if (!removed) return false;
+  for (const auto& [routine, timer] : removed.mapped()) timers.inDueOrder.erase(timer);
+  return true;
+}
+
+void unregisterAll() { const Timers removed = std::exchange(state<Timers>(), {}); }
+
+static void postpone(Timers& timers, const TimerRef& timer) {
+  auto place = timers.inDueOrder.extract(timer);  // none, and none later, for one that its own routine removed
+  timer->nextTime += timer->waitTime;
+  timers.inDueOrder.insert(std::move(place));
+}
+
+/// The routine may have registered itself again while it ran; what is due later stays.
+static void end(Timers& timers, const Timer& timer, double tickTime) {
+  const auto holder = timers.byHolder.find(timer.holder);
+  if (holder == timers.byHolder.end()) return;
+  const auto present = holder->second.find(timer.routine);
+  if (present != holder->second.end() && present->second->nextTime <= tickTime) remove(timer.holder, timer.routine);
+}
+
+static void run(Timers& timers, const TimerRef& timer, double tickTime) {
+  const auto waitTime = static_cast<std::int64_t>(timer->waitTime);
+  const char* file = timer->place.file_name();
+  const auto line = timer->place.line();
+  if (timer->calling) {
+    log::error("重复调用tick，忽略本次调用：wait_time=%d，routine=%s:%d", waitTime, file, line);
+    return;
+  }
+
+  timer->calling = true;
+  bool stays = true;
+  std::optional<std::string> fault;
+  const double start = processorTime();
+  try {
+    stays = timer->run();
+  } catch (const std::exception& error) {
+    fault = error.what();
+  }
+  const double taken = processorTime() - start;
+  if (taken > 1) log::must("tick调用时间过长：%fs，routine=%s:%d\n", taken, file, line);
+  if (fault) log::error("调用tick失败：wait_time=%d，routine=%s:%d\n%s", waitTime, file, line, *fault);
+
+  if (stays)
+    postpone(timers, timer);
+  else
+    end(timers, *timer, tickTime);
+  timer->calling = false;
+}
+
+bool process(double, double tickTime) {
+  Timers& timers = state<Timers>();
+  std::vector<TimerRef> due = std::move(timers.due);  // a routine may start another pass
+  for (const TimerRef& timer : timers.inDueOrder) {
+    if (timer->nextTime > tickTime) break;
+    due.push_back(timer);
+  }
+  for (const TimerRef& timer : due)
+    if (timer->nextTime <= tickTime && timers.inDueOrder.contains(timer)) run(timers, timer, tickTime);
+  due.clear();
+  timers.due = std::move(due);
+  return true;
+}
+
+}  // namespace kx::tick_mgr

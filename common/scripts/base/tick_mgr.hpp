@@ -1,0 +1,148 @@
+#pragma once
+
+#include "base/error.hpp"
+#include "base/time_mgr.hpp"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <source_location>
+#include <vector>
+
+/// Routines that run after a delay and then periodically, driven by the host's main loop. Times are milliseconds.
+///
+///   tick_mgr::register_(0, 1000, player, &regenerate, 5);  // regenerate(player, 5) at once, then every second
+///   tick_mgr::register_({}, 1000, &saveAll);               // saveAll() after a second, then every second
+///   tick_mgr::unregister(player, &regenerate);
+///
+/// A routine stays as long as it returns true; one that returns false or nothing ends. There is one timer for each
+/// (holder, routine): registering it again replaces it. A holder is any shared object, and its timers keep it alive.
+namespace kx::tick_mgr {
+
+/// Makes a routine of a lambda or a bound function. All copies are the same routine:
+///
+///   const tick_mgr::Routine greet([name] { say(name); });
+template <class F>
+class Routine {
+ public:
+  explicit Routine(F function) : mFunction(std::make_shared<F>(std::move(function))) {}
+
+  template <class... Args>
+  std::invoke_result_t<F&, Args...> operator()(Args&&... args) const {
+    return std::invoke(*mFunction, std::forward<Args>(args)...);
+  }
+  const void* identity() const { return mFunction.get(); }
+
+ private:
+  std::shared_ptr<F> mFunction;
+};
+
+template <class Result, class... Args>
+const void* identityOf(Result (*function)(Args...)) {
+  return reinterpret_cast<const void*>(function);
+}
+template <class F>
+const void* identityOf(const Routine<F>& routine) {
+  return routine.identity();
+}
+template <class T>
+concept IsRoutine = requires(const T& routine) { identityOf(routine); };
+
+struct Timer {
+  std::weak_ptr<const void> holder;  // empty for a routine that stands alone
+  const void* routine;
+  std::function<bool()> run;
+  double waitTime;
+  double nextTime;
+  std::source_location place;  // of the registration
+  bool calling = false;
+};
+using TimerRef = std::shared_ptr<Timer>;
+
+struct Timers {
+  struct Earlier {
+    bool operator()(const TimerRef& a, const TimerRef& b) const {
+      return a->nextTime != b->nextTime ? a->nextTime < b->nextTime : a < b;
+    }
+  };
+  std::set<TimerRef, Earlier> inDueOrder;
+  /// By holder and routine. A holder stays known when its timers have ended, until it is gone.
+  std::map<std::weak_ptr<const void>, std::map<const void*, TimerRef>, std::owner_less<>> byHolder;
+  std::size_t tidyAt = 64;    // holders
+  std::vector<TimerRef> due;  // of a pass; kept for its memory
+};
+
+/// A first argument that also tells where the call stands.
+template <class T>
+struct Here {
+  template <class U = T>
+    requires std::convertible_to<U, T>
+  Here(U&& given = {}, std::source_location at = std::source_location::current())
+      : value(std::forward<U>(given)), place(at) {}
+
+  T value;
+  std::source_location place;
+};
+
+void add(Timer timer, std::optional<double> startTime);
+bool remove(const std::weak_ptr<const void>& holder, const void* routine);
+
+template <class F, class... Args>
+std::function<bool()> call(F routine, Args... args) {
+  using Result = std::invoke_result_t<const F&, const Args&...>;
+  static_assert(std::is_void_v<Result> || std::same_as<Result, bool>, "a timer's routine returns bool or nothing");
+  return [routine = std::move(routine), ... args = std::move(args)] {
+    if constexpr (std::is_void_v<Result>)
+      return routine(args...), false;
+    else
+      return routine(args...);
+  };
+}
+
+/// The first run comes after `startTime`, or after `waitTime` where that is left out.
+template <IsRoutine F, class... Args>
+void register_(Here<std::optional<double>> startTime, double waitTime, F routine, Args... args) {
+  const void* identity = identityOf(routine);
+  add({{}, identity, call(std::move(routine), std::move(args)...), waitTime, 0, startTime.place}, startTime.value);
+}
+template <class Holder, IsRoutine F, class... Args>
+void register_(Here<std::optional<double>> startTime, double waitTime, std::shared_ptr<Holder> holder, F routine,
+               Args... args) {
+  if (holder == nullptr) throw Error("a timer's holder is absent");
+  const void* identity = identityOf(routine);
+  add({holder, identity, call(std::move(routine), holder, std::move(args)...), waitTime, 0, startTime.place},
+      startTime.value);
+}
+
+/// Every day at that time in UTC+8. The further arguments are those of `register_`: a holder, the routine, arguments.
+template <class... Args>
+void registerDay(Here<int> hour, int minute, int second, Args&&... args) {
+  const double delay = 1000.0 * time_mgr::nextDayTime(hour.value, minute, second).delay;
+  register_({delay, hour.place}, 1000.0 * time_mgr::dayToSecond(1), std::forward<Args>(args)...);
+}
+/// Every week on that day (1 Monday to 7 Sunday) in the machine's calendar; at once when today's time has passed.
+template <class... Args>
+void registerWeek(Here<int> wday, int hour, int minute, int second, Args&&... args) {
+  const double delay = 1000.0 * time_mgr::nextWeekTime(wday.value, hour, minute, second).delay;
+  register_({delay, wday.place}, 1000.0 * time_mgr::dayToSecond(7), std::forward<Args>(args)...);
+}
+
+/// Removes a timer. False when the holder isn't known.
+template <IsRoutine F>
+bool unregister(const F& routine) {
+  return remove({}, identityOf(routine));
+}
+template <IsRoutine F>
+bool unregister(const std::shared_ptr<const void>& holder, const F& routine) {
+  return remove(holder, identityOf(routine));
+}
+/// Removes all timers of a holder.
+bool unregister(const std::shared_ptr<const void>& holder);
+void unregisterAll();
+
+/// Runs what is due at the main loop's tick, each timer at most once: one that is late catches up with a run in each
+/// pass.
+bool process(double passtime, double tickTime);
+
+}  // namespace kx::tick_mgr

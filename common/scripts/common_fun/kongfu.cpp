@@ -1,0 +1,135 @@
+#include "common_fun/kongfu.hpp"
+
+#include "base/log.hpp"
+#include "base/text.hpp"
+#include "global/setting.hpp"
+#include "script/base/sc_item.hpp"
+#include "script/script_mgr.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Action.hpp"
+
+#include <cmath>
+
+namespace kx::common_fun {
+
+using namespace egame;
+
+static double bonus(std::optional<ValType> type, double figure, double val) {
+  if (!type) return 0;
+  return type == ValType::Ratio ? std::floor(figure * val / 1000) : val;
+}
+
+static void addRealm(KongfuInfo& info, const settings::KongfuRow& row, int pwLv) {
+  const auto found = row.powerInfo.find(pwLv);
+  if (found == row.powerInfo.end())
+    throw Error("kung fu " + std::to_string(row.id) + " has no realm " + std::to_string(pwLv));
+  const settings::KongfuPower& power = found->second;
+  info.damage += bonus(power.weiliType, info.damage, power.weiliVal);
+  info.mp += bonus(power.mpType, info.mp, power.mpVal);
+
+  const auto addToAttr = [&](std::size_t position, std::optional<ValType> type, int val) {
+    if (!type || position > info.attrs.size()) return;
+    settings::KongfuAttr& attr = info.attrs[position - 1];
+    if (attr.key == PlayerAttr{})
+      log::error("策划配了武学%s境界为%d的第%d个属性值,但该武学升级表中没有属性改变!", row.id, pwLv, position);
+    else
+      attr.val += static_cast<int>(bonus(type, attr.val, val));
+  };
+  addToAttr(1, power.attrType1, power.attrVal1);
+  addToAttr(2, power.attrType2, power.attrVal2);
+}
+
+static bool addBreakItem(KongfuInfo& info, int itemId) {
+  const std::optional<int> scriptId = settings::Item[itemId].scriptId;
+  const auto script = scriptId ? script_mgr::getItemSc(*scriptId) : script_mgr::Script<sc_item::CScItem>();
+  if (!script) {
+    log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
+    return false;
+  }
+  const auto number = [&](const char* param) { return readNumber(script->getParam(itemId, param).value_or("")); };
+  const auto addType = number("addType");
+  const double value = number("value").value_or(0);
+  if (addType == code(KongfuEquipAddType::Damage)) info.damage += value;
+  if (addType == code(KongfuEquipAddType::Mp)) info.mp += value;
+  return true;
+}
+
+static bool addBreaks(KongfuInfo& info, const settings::KongfuRow& row, int breakLv, const std::vector<bool>& filled) {
+  for (int lv = 0; lv <= breakLv; ++lv) {
+    if (static_cast<std::size_t>(lv) >= row.breakInfo.size()) return false;
+    const std::vector<int>& items = row.breakInfo[lv].needInfo;
+    for (std::size_t slot = 0; slot < items.size(); ++slot) {
+      const bool counts = lv < breakLv || (slot < filled.size() && filled[slot]);
+      if (counts && !addBreakItem(info, items[slot])) return false;
+    }
+  }
+  return true;
+}
+
+std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv, const std::vector<bool>& breakInfo,
+                                        int /*actionLv*/, int pwLv) {
+  const settings::KongfuRow* row = settings::Kongfu.find(kongfuId);
+  if (row == nullptr) {
+    log::error("没有找到武学id对应的武学表,暂时伤害与耗蓝都用0处理!");
+    return KongfuInfo{};
+  }
+  auto level = row->lvList.find(kongfuLv);
+  if (level == row->lvList.end()) {
+    log::error("武学:%s没有找到武学等级%d对应的等级表,暂用1级表替换!", row->name.shown, kongfuLv);
+    level = row->lvList.find(1);
+  }
+  KongfuInfo info{double(level->second.damage), double(level->second.mp), level->second.attrs};
+  if (pwLv > 0) addRealm(info, *row, pwLv);
+  if (!addBreaks(info, *row, breakLv, breakInfo)) return {};
+  info.damage = std::max(info.damage, 0.0);
+  info.mp = std::max(info.mp, 0.0);
+  return info;
+}
+
+/// The power figure of a kung fu that doesn't strike: a * lv² + b * lv + c, by quality.
+struct Growth {
+  double a, b, c;
+};
+static constexpr auto kGrowth = global::rows<Growth>({{0.05207, 1.092, 222.1},
+                                                      {0.1758, 3.678, 337.4},
+                                                      {0.3919, 8.199, 489.6},
+                                                      {0.8097, 16.94, 754.2},
+                                                      {1.534, 32.09, 1145},
+                                                      {2.746, 57.46, 1716}});
+/// How much each of its moves counts there.
+static constexpr global::List kMoveWeights{0.05, 0.1, 0.25, 0.5};
+
+static constexpr int kMostMoves = 5;  // of any kung fu, whatever number is asked for
+
+double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili) {
+  const settings::KongfuRow* row = settings::Kongfu.find(kongfuId);
+  if (row == nullptr) {
+    log::error("没有找到武学[%s]对应的表内容!", kongfuId);
+    return 0;
+  }
+  const bool strikes = row->attrType <= KongfuAttrType::Qimen;
+  double rate = 0;
+  for (int at = 1; at <= std::min(actionLv, kMostMoves); ++at) {
+    const int actionId = static_cast<std::size_t>(at) <= row->action.size() ? row->action[at - 1] : -1;
+    const settings::ActionRow* move = settings::Action.find(actionId);
+    if (strikes && move == nullptr) log::error("没有找到武学[%s]对应的%d招式[%s]表！", kongfuId, at, actionId);
+    if (move == nullptr) continue;
+    if (strikes)
+      weili += double(move->damage) * move->rate / 1000;
+    else if (const double* weight = kMoveWeights.find(at))
+      rate += double(move->rate) / 1000 * *weight;
+  }
+  if (strikes) return std::floor(weili);
+
+  const Growth* growth = kGrowth.find(code(row->quality));
+  if (growth == nullptr) return 0;
+  const double lv = kongfuLv;
+  const double value = growth->a * lv * lv + growth->b * lv + growth->c;
+  return std::floor(value + value * rate);
+}
+
+double getResetKongfuLvPoint(int kongfuLv, Quality quality) {
+  return std::floor(kongfuLv * (code(quality) / 6.0 + 1));
+}
+
+}  // namespace kx::common_fun

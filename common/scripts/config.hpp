@@ -1,0 +1,40 @@
+#pragma once
+
+#include "consts/egame.hpp"
+
+#include <string>
+#include <vector>
+
+/// The client's configuration file: the game servers to choose from, and what the login shows when one refuses.
+namespace kx::config {
+
+struct ServerEntry {
+  int id = 0;
+  std::string name;
+  std::string ip;
+  int port = 0;
+  egame::ServerState state{};
+  int state2 = 1;
+  std::string HttpUrl;  // the pay endpoint
+  friend bool operator==(const ServerEntry&, const ServerEntry&) = default;
+};
+BOOST_DESCRIBE_STRUCT(ServerEntry, (), (id, name, ip, port, state, state2, HttpUrl))
+
+struct Refusals {
+  std::string ConnectionClose;
+  std::string ServerClose;
+  friend bool operator==(const Refusals&, const Refusals&) = default;
+};
+BOOST_DESCRIBE_STRUCT(Refusals, (), (ConnectionClose, ServerClose))
+
+struct Config {
+  std::vector<ServerEntry> GS;  // in the order in which they are shown
+  Refusals Result;
+  friend bool operator==(const Config&, const Config&) = default;
+};
+BOOST_DESCRIBE_STRUCT(Config, (), (GS, Result))
+
+/// Reads the file, which from then on is `state<config::Config>()`. An error names the file and what is wrong in it.
+const Config& load(const std::string& fileName);
+
+}  // namespace kx::config

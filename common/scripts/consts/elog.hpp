@@ -1,0 +1,78 @@
+#pragma once
+
+#include <boost/describe.hpp>
+
+/// The streams of the game log, and the reasons that changes are logged with. A reason goes with every change to the
+/// host's player object, and the host writes the line.
+namespace kx::elog {
+
+enum class LogType {
+  Item = 1,
+  Money = 2,
+  Rmb = 3,
+  Energy = 4,
+  Account = 5,
+  Kongfu = 6,
+  Point = 7,
+  Prestige = 8,
+  Lv = 9,
+  Role = 10,
+  KongfuPoint = 11,
+  FightPoint = 12,
+  Bag = 13,
+  Chapter = 14,
+  Scene = 15,
+  FriendNum = 16,
+  Mail = 17,
+  TopFight = 18,
+  ActPoint = 19,
+  PracticePoint = 20,
+  PracticeLv = 21,
+  Pay = 22,
+  FactionCreate = 23,
+  FactionLeaguer = 24,
+  FactionFund = 25,
+  FactionPoint = 26,
+  Meridian = 27,
+  RunBusiness = 28,
+  Dengfengtower = 29,
+  GoldenCopiesPoint = 30,
+  SumPoint = 31,
+};
+BOOST_DESCRIBE_ENUM(LogType, Item, Money, Rmb, Energy, Account, Kongfu, Point, Prestige, Lv, Role, KongfuPoint,
+                    FightPoint, Bag, Chapter, Scene, FriendNum, Mail, TopFight, ActPoint, PracticePoint, PracticeLv,
+                    Pay, FactionCreate, FactionLeaguer, FactionFund, FactionPoint, Meridian, RunBusiness, Dengfengtower,
+                    GoldenCopiesPoint, SumPoint)
+
+/// The name of a stream: "kongfu_point".
+const char* LogName(LogType stream);
+
+/// Whether a payment was entered by hand or came through a distribution channel.
+enum class PayLogType { Custom = 1, Sdk = 2 };
+BOOST_DESCRIBE_ENUM(PayLogType, Custom, Sdk)
+
+const char* PayLogName(PayLogType type);
+
+/// What the web service logs.
+enum class WebServerLogType { PaySuccessInfo = 1 };
+BOOST_DESCRIBE_ENUM(WebServerLogType, PaySuccessInfo)
+
+const char* WebServerLogName(WebServerLogType type);
+
+/// Why items changed.
+enum class LogItem { Use = 1, UseItemGet = 2 };
+BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet)
+
+/// Why energy or another value changed.
+enum class LogValue { UseItem = 1 };
+BOOST_DESCRIBE_ENUM(LogValue, UseItem)
+
+/// Why silver changed.
+enum class LogMoney { UseItemGet = 1 };
+BOOST_DESCRIBE_ENUM(LogMoney, UseItemGet)
+
+/// Why learning points were gained.
+enum class LogPoint { EventGet = 1, ChapterGet = 2, ChapterFirstGet = 3, UseItemGet = 4, SweepGet = 5, HeroGet = 6 };
+BOOST_DESCRIBE_ENUM(LogPoint, EventGet, ChapterGet, ChapterFirstGet, UseItemGet, SweepGet, HeroGet)
+
+}  // namespace kx::elog

@@ -1,0 +1,528 @@
+#include "fight/fight.hpp"
+
+#include "base/log.hpp"
+#include "common_fun/chance.hpp"
+#include "global/Fight.hpp"
+#include "script/base/sc_skill.hpp"
+#include "settings/Host/Npc.hpp"
+
+#include <cmath>
+
+namespace kx::fight {
+
+using namespace egame;
+using enum PlayerFightAttr;
+using global::Fight;
+using platform::FighterRecord;
+using platform::Skill;
+using platform::ValuePair;
+
+static platform::FightObjects& fightObjects() {
+  platform::FightObjects* found = Layer::current().services().fightObjects;
+  if (found == nullptr) throw Error("the host has no fighters");
+  return *found;
+}
+
+/// The other kinds of kung fu cast their skills instead.
+static bool strikes(const Kongfu& kongfu) { return kongfu.attrType <= KongfuAttrType::Qimen; }
+
+static void leaveOutEmpty(std::optional<SkillRecords>& list) {
+  if (list && list->empty()) list.reset();
+}
+
+// Set-up
+
+struct Side {
+  FighterRecord record;
+  std::map<int, KongfuInfo> kongfuList{};
+};
+
+static void scaleStart(FighterRecord& record, const ObjInfo& info) {
+  double& hp = record.attrs[code(Hp)];
+  double& mp = record.attrs[code(Mp)];
+  hp = std::ceil(hp * info.rateHp.value_or(1));
+  mp = std::ceil(mp * info.rateMp.value_or(1));
+}
+
+/// A kung fu that needs others works only beside all of them.
+static void kongfuUpdate(FighterRecord& record) {
+  const auto isThere = [&](int typeId) {
+    return std::ranges::any_of(record.kongfuUse, [&](const auto& kongfu) { return kongfu->typeId == typeId; });
+  };
+  for (auto& kongfu : record.kongfuUse) kongfu->isActive = std::ranges::all_of(kongfu->activeId, isThere);
+}
+
+static Side initPlr(const PlayerFightInfo& player, const ObjInfo& info) {
+  Side side{.record = {.practice = player.practice,
+                       .acupointBuff = common_fun::getMeridianBuffs(player.factionLv, player.meridianInfo),
+                       .buffList = player.buffList,
+                       .class_ = player.class_}};
+  for (const auto& [attr, value] : player.attrs) side.record.attrs[code(attr)] = value;
+  scaleStart(side.record, info);
+  const platform::FightObjects::Wielder wielder{side.record.acupointBuff, player.weaponType};
+  for (const auto& [slot, learned] : player.kongfuUse) {
+    auto kongfu = fightObjects().newKongfu(learned, &wielder);
+    if (kongfu == nullptr) continue;
+    KongfuInfo& shown = side.kongfuList[slot];
+    shown = {.typeId = learned.typeId, .lv = learned.lv, .skillLv = learned.skillLv, .damage = kongfu->damage,
+             .breakTimes = learned.breakTimes, .powerLv = learned.powerLv, .isBuffUp = kongfu->isBuffUp, .breakSlots = {}};
+    if (!learned.breakSlots.empty()) shown.breakSlots = learned.breakSlots;
+    side.record.kongfuUse.push_back(std::move(kongfu));
+  }
+  kongfuUpdate(side.record);
+  return side;
+}
+
+static Side initNpc(int npcId, const ObjInfo& info) {
+  const settings::NpcRow* row = settings::Npc.find(npcId);
+  if (row == nullptr) {
+    log::error("找不到NPCId:%d!请检查表格!", npcId);
+    throw Error("there is no opponent " + std::to_string(npcId));
+  }
+  Side side{.record = {.practice = row->practice, .acupointBuff = {}, .buffList = {}, .class_ = {}}};
+  for (const auto& [attr, value] : row->attrs) side.record.attrs[code(attr)] = value;
+  scaleStart(side.record, info);
+  for (std::size_t at = 0; at < row->kongfu.size(); ++at) {
+    const auto& [typeId, lv, skillLv] = row->kongfu[at];
+    auto kongfu = fightObjects().newKongfu({.typeId = typeId, .lv = lv, .skillLv = skillLv}, nullptr);
+    if (kongfu == nullptr) continue;
+    side.kongfuList[static_cast<int>(at) + 1] = {.typeId = typeId, .lv = lv, .skillLv = skillLv,
+                                                 .damage = kongfu->damage};
+    side.record.kongfuUse.push_back(std::move(kongfu));
+  }
+  kongfuUpdate(side.record);
+  return side;
+}
+
+static Side init(FightInfo fightInfo, const ObjInfo& info) {
+  if (info.type == FightObjType::Plr) return initPlr(*std::get<const PlayerFightInfo*>(fightInfo), info);
+  return initNpc(std::get<int>(fightInfo), info);
+}
+
+CFight::CFight(ObjInfo& objInfoA, FightInfo fightInfoA, ObjInfo& objInfoB, FightInfo fightInfoB)
+    : mObjA(&objInfoA), mObjB(&objInfoB) {
+  Side a = init(fightInfoA, objInfoA);
+  Side b = init(fightInfoB, objInfoB);
+  mFightInfoA = fightObjects().newFighter(std::move(a.record), ObjType::Attker);
+  mFightInfoB = fightObjects().newFighter(std::move(b.record), ObjType::Defer);
+
+  const auto fillIn = [](ObjInfo& info, Side& side, const Fighter& fighter, const ObjInfo& enemy) {
+    info.kongfuList = std::move(side.kongfuList);
+    info.maxHp = fighter.getAttr(MaxHp);
+    info.maxMp = fighter.getAttr(MaxMp);
+    if (enemy.class_ && fighter.getAcupointBuff(BufferPlasterType::ExMenpai, *enemy.class_)) info.buffSign = true;
+  };
+  fillIn(objInfoA, a, *mFightInfoA, objInfoB);
+  fillIn(objInfoB, b, *mFightInfoB, objInfoA);
+}
+
+// The loop
+
+FightOutcome CFight::start() {
+  while (doAction()) {
+  }
+  const Fighter& winner = mIsWin ? *mFightInfoA : *mFightInfoB;
+  const ObjInfo& info = mIsWin ? *mObjA : *mObjB;
+  const auto share = [&](PlayerFightAttr attr, double max, const std::optional<double>& rate) {
+    return max == 0 ? 0 : std::ceil(winner.getAttr(attr) / max * 10000) / 10000 * rate.value_or(1);
+  };
+  FightOutcome outcome{mIsWin, std::move(mFightResult), share(Hp, *info.maxHp, info.rateHp),
+                       share(Mp, *info.maxMp, info.rateMp)};
+  for (ObjInfo* side : {mObjA, mObjB}) side->fight = side->rateHp = side->rateMp = std::nullopt;
+  return outcome;
+}
+
+bool CFight::doAction() {
+  ++mRound;
+  if (isEnd(nullptr) == End::Over) return false;
+  RoundReport& report = mFightResult.add();
+  const bool isReady = nextRound(report.ready);
+  mLastActor = report.ready.idx;
+  const Pair fighters = getFightObject(report.ready);
+  if (isReady) {
+    fighters.actor.changeAttr(AttkValue, -fighters.actor.getAttr(AttkValue));
+    return fire(report, fighters);
+  }
+  const bool goesOn = doContinueSkill(fighters, begin(report.continueSkill));
+  SkillRecords& ended = begin(report.clearSkill);
+  fighters.actor.clearContinueSkill(ended);
+  fighters.other.clearContinueSkill(ended);
+  return goesOn;
+}
+
+/// Lets both sides gather until one is ready. False when neither can.
+bool CFight::nextRound(ReadyEvent& ready) {
+  struct Gathering {
+    Fighter* fighter;
+    GatherState state;
+    double time;  // to a full gauge; none for a side that can't gather
+  };
+  std::array<Gathering, 2> sides;  // the side that didn't act last comes first
+  sides[0].fighter = mLastActor == ObjType::Attker ? mFightInfoB.get() : mFightInfoA.get();
+  sides[1].fighter = mLastActor == ObjType::Attker ? mFightInfoA.get() : mFightInfoB.get();
+
+  ready.time = mTime;
+  for (auto& [fighter, state, time] : sides) {
+    const double remaining = Fight::MaxAttkValue - fighter->getAttr(AttkValue);
+    if (remaining <= 0) {
+      ready.idx = fighter->getIdx();
+      return true;
+    }
+    const ValuePair effect = fighter->getSpeedInfo(begin(state.effectSkill));
+    if (!effect.ratio && !effect.value) state.effectSkill.reset();
+    const double speed = Fight::speed(fighter->getAttr(Fly));
+    state.speed = std::max(speed * (1000 + effect.ratio.value_or(0)) / 1000 + effect.value.value_or(0), 0.0);
+    time = remaining / state.speed;
+  }
+
+  ready.objs.emplace();
+  const auto stateOf = [&](const Fighter& fighter) -> GatherState& { return (*ready.objs)[code(fighter.getIdx()) - 1]; };
+  if (sides[0].state.speed == 0 && sides[1].state.speed == 0) {
+    ready.idx = mLastActor;
+    for (auto& side : sides) stateOf(*side.fighter) = std::move(side.state);
+    return false;
+  }
+
+  const Gathering& first = sides[0].time <= sides[1].time ? sides[0] : sides[1];
+  const double passed = first.time;
+  ready.time = mTime += passed;
+  ready.idx = first.fighter->getIdx();
+  bool isFull = false;
+  for (auto& [fighter, state, time] : sides) {
+    double gain = std::ceil(passed * state.speed);
+    const double gauge = fighter->getAttr(AttkValue);
+    if (gauge + gain >= Fight::MaxAttkValue && std::exchange(isFull, true)) gain = Fight::MaxAttkValue - gauge - 1;
+    fighter->changeAttr(AttkValue, gain);
+    state.value = fighter->getAttr(AttkValue);
+
+    state.hpSpeed = Fight::hpRegeneracy(fighter->getAttr(HpRegeneracy)) / 1000;
+    fighter->changeAttr(Hp, std::floor(passed * *state.hpSpeed));
+    state.hp = fighter->getAttr(Hp);
+    state.mpSpeed = Fight::mpRegeneracy(fighter->getAttr(MpRegeneracy)) / 1000;
+    fighter->changeAttr(Mp, std::floor(passed * *state.mpSpeed));
+    state.mp = fighter->getAttr(Mp);
+    stateOf(*fighter) = std::move(state);
+  }
+  return true;
+}
+
+CFight::Pair CFight::getFightObject(const ReadyEvent& ready) {
+  if (!ready.idx) log::error("本轮没有找到出手索引！");
+  if (ready.idx == ObjType::Defer) return {*mFightInfoB, *mFightInfoA};
+  return {*mFightInfoA, *mFightInfoB};
+}
+
+// One action
+
+/// What keeps the fighter from using this kung fu.
+static std::optional<SkillEffectRecord> sealOf(Fighter& fighter, const Kongfu& kongfu) {
+  auto seal = fighter.getForbidInfo(BufferKongfuType::All);
+  if (!seal && strikes(kongfu)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
+  if (!seal) seal = fighter.getForbidInfo(static_cast<BufferKongfuType>(kongfu.attrType));
+  return seal;
+}
+
+bool CFight::fire(RoundReport& report, const Pair& fighters) {
+  const auto& [actor, other] = fighters;
+  SkillRecords& beforeSkill = begin(report.beforeSkill);
+  startBufferSkill(actor, other, beforeSkill);
+  startBufferSkill(other, actor, beforeSkill);
+  leaveOutEmpty(report.beforeSkill);
+  if (!doContinueSkill(fighters, begin(report.continueSkill))) return false;
+  leaveOutEmpty(report.continueSkill);
+
+  ActionReport& action = report.action.emplace(ActionReport{{}, {}, {}, AttackEntries(mFightResult.memory())});
+  AttackEntry& entry = newEntry(action.attk);
+  Kongfu* kongfu = actor.getKongfu();
+  if (kongfu != nullptr) {
+    if (const auto seal = sealOf(actor, *kongfu)) {
+      entry.onceSkill->push_back(*seal);
+      kongfu = nullptr;
+    } else if (kongfu->mp > actor.getAttr(Mp)) {
+      kongfu = nullptr;
+    }
+  }
+  if (kongfu != nullptr) {
+    actor.changeAttr(Mp, -kongfu->mp);
+    action.mp = -kongfu->mp;
+    action.kongfuId = kongfu->typeId;
+    if (!doUseMpInfo(actor, kongfu->mp, *entry.onceSkill)) {
+      entry.beforeDie = true;
+      return false;
+    }
+    kongfu->isDoAction();
+    action.actionId = kongfu->actionId;
+  }
+
+  const bool isCast = kongfu != nullptr && !strikes(*kongfu);
+  if (!(isCast ? cast(entry, fighters, *kongfu) : strike(report, fighters, kongfu))) return false;
+  actor.clearOnceSkill(false);
+  other.clearOnceSkill(false);
+  SkillRecords& ended = begin(report.clearSkill);
+  actor.clearContinueSkill(ended);
+  other.clearContinueSkill(ended);
+  leaveOutEmpty(report.clearSkill);
+  return true;
+}
+
+void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& records) {
+  for (const auto& [skillId, lv] : holder.getBufferSkill()) {
+    const platform::LeveledSkill& skill = sc_skill::leveled(skillId, lv);
+    if (sc_skill::roll(skill.row->rate)) holder.startSkill(skill, other, {.isBuff = true}, records);
+  }
+}
+
+/// Lasting effects act: those of the other side, then the actor's. False when the battle has ended.
+bool CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
+  for (Fighter* fighter : {&fighters.other, &fighters.actor})
+    for (Skill* skill : fighter->getBufferList()) {
+      if (skill->isRunning) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
+      if (isEnd(&records) == End::Over) return false;
+    }
+  return true;
+}
+
+/// False when the battle has ended.
+bool CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
+  for (Skill* skill : fighter.getUseMpInfo()) {
+    skill->of->script->afterUseMp(*skill, *skill->holder, *skill->opponent, mp, records);
+    if (const End end = isEnd(&records); end != End::No) return end == End::Revived;
+  }
+  return true;
+}
+
+/// The actor strikes, and the other side may strike back. False when the battle has ended.
+bool CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu) {
+  const auto& [actor, other] = fighters;
+  const Strike first = attk(actor, other, kongfu, report.action->attk, false);
+  if (!first.goesOn || !first.isHit) return first.goesOn;
+  Skill* counter = other.getAttkBackInfo();
+  if (counter == nullptr || !counter->of->script->attkBack(*counter)) return true;
+  AttkBackReport& back = report.attkBack.emplace(AttkBackReport{
+      other.getIdx(), counter->row().id, report.action->kongfuId, report.action->actionId, AttackEntries(mFightResult.memory())});
+  return attk(other, actor, kongfu, back.attk, true).goesOn;
+}
+
+/// The skills of a kung fu that doesn't strike. False when the battle has ended.
+bool CFight::cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu) {
+  const auto& [actor, other] = fighters;
+  for (const auto* skills : {&kongfu.beforeSkills, &kongfu.doingSkills})
+    if (doSkillTable(*skills, *entry.onceSkill, kongfu.lv, actor, other)) return false;
+  leaveOutEmpty(entry.onceSkill);
+  if (doSkillTable(kongfu.continueSkills, begin(entry.doSkill), kongfu.lv, actor, other)) return false;
+  leaveOutEmpty(entry.doSkill);
+  return true;
+}
+
+// One strike: a hit, and at most one more
+
+AttackEntry& CFight::newEntry(AttackEntries& entries) {
+  entries.reserve(2);
+  AttackEntry& entry = entries.emplace_back();
+  begin(entry.onceSkill);
+  return entry;
+}
+
+CFight::Strike CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries,
+                            bool isAttkBack) {
+  for (bool isCarom = false;; isCarom = true) {
+    const Hit hit{attacker, defender, kongfu, entries.empty() || isCarom ? newEntry(entries) : entries.front(), isCarom};
+    begin(hit.entry.doSkill);
+    SkillRecords& once = *hit.entry.onceSkill;
+    if (kongfu != nullptr && doSkillTable(kongfu->beforeSkills, once, hit.lv(), attacker, defender)) return {false, false};
+    if (!isCarom && !isAttkBack && isDodged(hit)) {
+      hit.entry.sign.add(FightValType::Dodge);
+      finish(hit);
+      return {true, false};
+    }
+    const End end = land(hit);
+    if (end == End::Over) return {false, true};
+    const bool isMore = !isCarom && end != End::Revived &&
+                        attacker.getCaromResult(rateOf(hit, SkillRateType::Carom, Fight::carom(attacker.getAttr(Carom))));
+    finish(hit);
+    if (!isMore) return {true, true};
+  }
+}
+
+void CFight::finish(const Hit& hit) {
+  leaveOutEmpty(hit.entry.onceSkill);
+  leaveOutEmpty(hit.entry.doSkill);
+  hit.attacker.clearOnceSkill(true);
+  hit.defender.clearOnceSkill(true);
+}
+
+/// The attacker's chance for a combo or a critical hit: by its attribute, its buffs for this kung fu, and its skills.
+double CFight::rateOf(const Hit& hit, SkillRateType rate, double base) {
+  if (hit.kongfu != nullptr) base += hit.attacker.getBaseRate(rate, *hit.kongfu);
+  return base + hit.attacker.getStateRate(rate, hit.defender.getClass(), *hit.entry.onceSkill).sum();
+}
+
+bool CFight::isDodged(const Hit& hit) {
+  const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
+  const auto hits = attacker.getStateRate(SkillRateType::Hit, defender.getClass(), *entry.onceSkill);
+  const auto dodges = defender.getStateRate(SkillRateType::Dodge, attacker.getClass(), *entry.onceSkill);
+  const double base = kongfu == nullptr ? 0 : attacker.getBaseRate(SkillRateType::Hit, *kongfu);
+  const double chance =
+      Fight::hit(attacker.getAttr(PlayerFightAttr::Hit), defender.getAttr(Dodge),
+                 {.hitBuffA = hits.buff + base, .dodgeBuffB = dodges.buff, .hitDebuffA = hits.debuff,
+                  .dodgeDebuffB = dodges.debuff});
+  return !common_fun::randomResult(chance, 1000);
+}
+
+/// The attribute that tells how well a fighter masters this kind of kung fu.
+static PlayerFightAttr masteryOf(KongfuAttrType kind) {
+  switch (kind) {
+    case KongfuAttrType::Hand: return Hand;
+    case KongfuAttrType::Knife: return Knife;
+    case KongfuAttrType::Sword: return Sword;
+    default: return Qimen;
+  }
+}
+
+CFight::End CFight::land(const Hit& hit) {
+  const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
+  SkillRecords& once = *entry.onceSkill;
+  if (kongfu != nullptr && doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
+  const bool isCrit = sc_skill::roll(rateOf(hit, SkillRateType::Crit, Fight::crit(attacker.getAttr(Crit))));
+  const double damage = damageOf(hit, isCrit);
+  entry.damage = -damage;
+  defender.changeAttr(Hp, -damage);
+  const End end = isEnd(&once);
+  if (end == End::Over || !doDamageAfter(attacker, DamageAttkType::Attk, damage, entry) ||
+      !doDamageAfter(defender, DamageAttkType::Def, damage, entry) ||
+      (kongfu != nullptr && doSkillTable(kongfu->continueSkills, *entry.doSkill, hit.lv(), attacker, defender)) ||
+      !doTouchSkill(defender, attacker, hit.lv(), *entry.doSkill) ||
+      !doTouchSkill(attacker, defender, hit.lv(), *entry.doSkill))
+    return End::Over;
+  return end;
+}
+
+double CFight::damageOf(const Hit& hit, bool isCrit) {
+  const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
+  SkillRecords& once = *entry.onceSkill;
+  Fight::Strike strike{.attkA = attacker.getAttr(Attk), .defB = defender.getAttr(Def),
+                       .baseAttk = attacker.getBaseAttr(Attk), .MpB = defender.getAttr(Mp), .MpMaxB = defender.getAttr(MaxMp)};
+  if (kongfu != nullptr) {
+    const PlayerFightAttr mastery = masteryOf(kongfu->attrType);
+    strike.kongfuPointA = attacker.getAttr(mastery);
+    strike.kongfuPointB = defender.getAttr(mastery);
+    strike.practiceA = attacker.getPracticeLv(kongfu->attrType);
+    strike.practiceB = defender.getPracticeLv(kongfu->attrType);
+    const ValuePair power = attacker.getWeiliInfo(once);
+    strike.kongfuDamage =
+        std::max((kongfu->damage + kongfu->actionDamage) * power.ratio.value_or(1) + power.value.value_or(0), 0.0);
+    if (const auto resistance = defender.getAcupointBuff(BufferPlasterType::KongfuDef, code(kongfu->attrType)))
+      strike.weiliDefInfo = {resistance->ratio, resistance->value};
+  }
+  double damage = std::ceil(Fight::damage(strike, Layer::current().random()));
+
+  const auto raise = [&](const Fight::Raised& raised, FightValType sign, FightValType bomb) {
+    damage = raised.damage;
+    entry.sign.add(sign);
+    if (raised.isBomb) entry.sign.add(bomb);
+  };
+  if (isCarom)
+    raise(Fight::damageCarom(damage, attacker.getAttr(Carom), defender.getAttr(Carom)), FightValType::Carom,
+          FightValType::CaromBomb);
+  if (isCrit)
+    raise(Fight::damageCrit(damage, attacker.getAttr(Crit), defender.getAttr(Crit)), FightValType::Crit,
+          FightValType::CritBomb);
+
+  const double factor = doDamageBefore(attacker, DamageAttkType::Attk, damage, once) *
+                        doDamageBefore(defender, DamageAttkType::Def, damage, once);
+  const auto ratio = [](const Fighter& fighter, BufferPlasterType kind, int key, int subKey) {
+    const auto found = fighter.getAcupointBuff(kind, key, subKey);
+    return found ? found->ratio.value_or(0) : 0;
+  };
+  const auto against = [&](const Fighter& fighter, const Fighter& enemy, PlasterMenpaiAttr what) {
+    return enemy.getClass() ? ratio(fighter, BufferPlasterType::ExMenpai, *enemy.getClass(), code(what)) : 0;
+  };
+  const double acupoints = 1000 + against(attacker, defender, PlasterMenpaiAttr::Damage) -
+                           against(defender, attacker, PlasterMenpaiAttr::Dadef) +
+                           ratio(attacker, BufferPlasterType::Damage, code(PlasterDamage::Attk), -1) -
+                           ratio(defender, BufferPlasterType::Damage, code(PlasterDamage::Def), -1);
+  return std::ceil(damage * factor * acupoints / 1000);
+}
+
+/// What a fighter's effects make of the damage, as a factor.
+double CFight::doDamageBefore(Fighter& fighter, DamageAttkType role, double damage, SkillRecords& records) {
+  double factor = 1;
+  for (Skill* skill : fighter.getDamageInfo(DamageType::Before, role)) {
+    const double change = skill->of->script->beforeDamage(*skill, *skill->holder, *skill->opponent, damage, records);
+    factor = factor * (1000 + change) / 1000;
+  }
+  return factor;
+}
+
+/// False when the battle has ended.
+bool CFight::doDamageAfter(Fighter& fighter, DamageAttkType role, double damage, AttackEntry& entry) {
+  const auto skills = fighter.getDamageInfo(DamageType::After, role);
+  if (skills.empty()) return true;
+  sc_skill::ChainedRecords chained{SkillRecords(mFightResult.memory()), SkillRecords(mFightResult.memory())};
+  End end = End::No;
+  for (Skill* skill : skills) {
+    if (!skill->isRunning) continue;
+    skill->of->script->afterDamage(*skill, *skill->holder, *skill->opponent, damage, *entry.onceSkill, chained);
+    end = isEnd(&*entry.onceSkill);
+    if (end != End::No) break;
+  }
+  entry.onceSkill->insert(entry.onceSkill->end(), chained.once.begin(), chained.once.end());
+  entry.doSkill->insert(entry.doSkill->end(), chained.lasting.begin(), chained.lasting.end());
+  return end != End::Over;
+}
+
+/// False when the battle has ended.
+bool CFight::doTouchSkill(Fighter& fighter, Fighter& other, int lv, SkillRecords& records) {
+  const std::vector<int> skills = fighter.takeTouchSkill();
+  return !doSkillTable(skills, records, lv, fighter, other);
+}
+
+/// Offers skills, each with its own chance. True when the battle has ended.
+bool CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other) {
+  for (const int typeId : skills) {
+    const platform::LeveledSkill& skill = sc_skill::leveled(typeId, lv);
+    if (sc_skill::roll(skill.row->rate)) self.startSkill(skill, other, {}, records);
+    if (isEnd(&records) == End::Over) return true;
+  }
+  return false;
+}
+
+// The end
+
+/// Whether a side is at the end of its HP, and whether it rises again.
+CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords* records) {
+  if (fighter.getAttr(Hp) > 0) return End::No;
+  Skill* revival = fighter.getDieInfo();
+  if (revival == nullptr) return End::Over;
+  const auto risen = revival->of->script->afterDie(*revival, *revival->holder, *revival->opponent);
+  if (!risen) return End::Over;
+  if (records != nullptr) records->push_back(*risen);
+  platform::PlayerEvents* events = Layer::current().services().playerEvents;
+  if (info.type == FightObjType::Plr && events != nullptr)
+    events->insertPlr(info.id.value_or(0), record({{"UpdateTitleInfo",
+                                                    record({{"titleType", code(TitleType::Revive)}, {"val", 1}})}}));
+  return End::Revived;
+}
+
+CFight::End CFight::isEnd(SkillRecords* records) {
+  if (const End end = fate(*mFightInfoA, *mObjA, records); end != End::No) {
+    mIsWin = false;
+    return end;
+  }
+  if (const End end = fate(*mFightInfoB, *mObjB, records); end != End::No) {
+    mIsWin = end == End::Over;
+    return end;
+  }
+  if (mRound <= Fight::endTime) return End::No;
+
+  // Time is up: between players, whoever has the greater share of his HP left wins; nobody else wins by waiting.
+  mIsWin = false;
+  if (mObjA->type == FightObjType::Plr && mObjB->type == FightObjType::Plr) {
+    const double a = mFightInfoA->getAttr(Hp) / mFightInfoA->getAttr(MaxHp);
+    const double b = mFightInfoB->getAttr(Hp) / mFightInfoB->getAttr(MaxHp);
+    mIsWin = a == b ? mObjA->fight > mObjB->fight : b < a;
+  }
+  return End::Over;
+}
+
+}  // namespace kx::fight

@@ -1,0 +1,151 @@
+#pragma once
+
+#include "platform/fight.hpp"
+
+/// A battle as its report tells it. The server fights the battle, the client replays the report. Lists stand in the order
+/// in which things happened; one that was never begun is absent. HP, MP and gather gauge follow from the report alone: each
+/// number says what a change came to, so their order doesn't matter to the sums.
+namespace kx::fight {
+
+using platform::SkillEffectRecord;
+using platform::SkillRecords;
+
+/// A kung fu as the client shows it. The last four are a player's.
+struct KongfuInfo {
+  int typeId = 0;
+  int lv = 0;
+  int skillLv = 0;
+  double damage = 0;
+  std::optional<int> breakTimes{};
+  std::optional<int> powerLv{};
+  std::optional<bool> isBuffUp{};
+  std::optional<std::vector<bool>> breakSlots{};
+};
+BOOST_DESCRIBE_STRUCT(KongfuInfo, (), (typeId, lv, skillLv, damage, breakTimes, powerLv, isBuffUp, breakSlots))
+
+/// A side of a battle. The caller fills in who it is; the battle adds the second part and takes out the third.
+struct ObjInfo {
+  egame::FightObjType type{};
+  std::optional<std::int64_t> id;
+  std::optional<int> class_;
+  std::optional<egame::Sex> sex;
+  std::optional<int> titleId;
+  std::optional<int> titleLv;
+
+  std::optional<double> maxHp;
+  std::optional<double> maxMp;
+  std::map<int, KongfuInfo> kongfuList;  // by slot
+  std::optional<bool> buffSign;          // it has a bonus against the other side's sect
+
+  std::optional<double> rateHp;  // the shares of HP and MP that it starts with
+  std::optional<double> rateMp;
+  std::optional<double> fight;  // its fighting power, which decides between two players when nobody has won
+};
+BOOST_DESCRIBE_STRUCT(ObjInfo, (), (type, id, class_, sex, titleId, titleLv, maxHp, maxMp, kongfuList, buffSign, rateHp,
+                                    rateMp, fight))
+
+/// What a side's gauge did before somebody acted. Speeds are per millisecond; where neither side could gather, there is
+/// only the speed.
+struct GatherState {
+  double speed = 0;
+  std::optional<double> value;  // the gauge
+  std::optional<double> hp;
+  std::optional<double> mp;
+  std::optional<double> hpSpeed;
+  std::optional<double> mpSpeed;
+  std::optional<SkillRecords> effectSkill;
+};
+BOOST_DESCRIBE_STRUCT(GatherState, (), (speed, value, hp, mp, hpSpeed, mpSpeed, effectSkill))
+
+/// Who acts, and when in milliseconds. Where neither side could gather: who acted last.
+struct ReadyEvent {
+  double time = 0;
+  std::optional<egame::ObjType> idx;
+  std::optional<std::array<GatherState, 2>> objs;  // by side; absent when a gauge was full already
+};
+BOOST_DESCRIBE_STRUCT(ReadyEvent, (), (time, idx, objs))
+
+/// What a hit was.
+class HitSigns {
+ public:
+  void add(egame::FightValType sign) { mSigns |= 1u << code(sign); }
+  bool has(egame::FightValType sign) const { return (mSigns >> code(sign) & 1) != 0; }
+
+  Value toValue() const;
+  static HitSigns fromValue(const Value& value);
+
+ private:
+  std::uint32_t mSigns = 0;
+};
+
+/// A hit, or what a kung fu casts that doesn't strike.
+struct AttackEntry {
+  std::optional<SkillRecords> onceSkill;  // what happened around the hit
+  std::optional<SkillRecords> doSkill;    // lasting effects that it started
+  HitSigns sign;
+  std::optional<double> damage;    // the change of the target's HP
+  std::optional<bool> beforeDie;  // paying the MP ended the battle
+};
+BOOST_DESCRIBE_STRUCT(AttackEntry, (), (onceSkill, doSkill, sign, damage, beforeDie))
+using AttackEntries = std::pmr::vector<AttackEntry>;
+
+struct ActionReport {
+  std::optional<double> mp;  // paid, negative
+  std::optional<int> kongfuId;
+  std::optional<int> actionId;
+  AttackEntries attk;
+};
+BOOST_DESCRIBE_STRUCT(ActionReport, (), (mp, kongfuId, actionId, attk))
+
+/// The other side struck back, with the kung fu that had hit it.
+struct AttkBackReport {
+  egame::ObjType idx{};
+  int typeId = 0;  // the skill that let it
+  std::optional<int> kongfuId;
+  std::optional<int> actionId;
+  AttackEntries attk;
+};
+BOOST_DESCRIBE_STRUCT(AttkBackReport, (), (idx, typeId, kongfuId, actionId, attk))
+
+struct RoundReport {
+  ReadyEvent ready;
+  std::optional<SkillRecords> beforeSkill;    // skills of buffs
+  std::optional<SkillRecords> continueSkill;  // lasting effects that acted
+  std::optional<ActionReport> action;
+  std::optional<AttkBackReport> attkBack;
+  std::optional<SkillRecords> clearSkill;  // lasting effects that ended
+};
+BOOST_DESCRIBE_STRUCT(RoundReport, (), (ready, beforeSkill, continueSkill, action, attkBack, clearSkill))
+
+/// The rounds of a battle, and the memory in which all their lists stand.
+class Rounds {
+ public:
+  /// Where a list of this report is begun.
+  std::pmr::memory_resource* memory() { return &mContent->memory; }
+  RoundReport& add() { return mContent->rounds.emplace_back(); }
+
+  std::size_t size() const { return mContent->rounds.size(); }
+  const RoundReport& operator[](std::size_t at) const { return mContent->rounds[at]; }
+  auto begin() const { return mContent->rounds.begin(); }
+  auto end() const { return mContent->rounds.end(); }
+
+  Value toValue() const { return kx::toValue(mContent->rounds); }
+  static Rounds fromValue(const Value& value);
+
+ private:
+  struct Content {
+    std::pmr::monotonic_buffer_resource memory{std::size_t{32} << 10};
+    std::pmr::vector<RoundReport> rounds{&memory};
+  };
+  std::unique_ptr<Content> mContent = std::make_unique<Content>();
+};
+
+/// A battle as the client receives it.
+struct FightReport {
+  ObjInfo attkInfo;
+  ObjInfo defInfo;
+  Rounds fightInfo;
+};
+BOOST_DESCRIBE_STRUCT(FightReport, (), (attkInfo, defInfo, fightInfo))
+
+}  // namespace kx::fight

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "consts/egame.hpp"
+#include "global/setting.hpp"
+
+namespace kx::global {
+
+struct RankBuff {
+  int min;  // ranks
+  int max;
+  int prestige;
+  int rmb;
+  List<int, 1> val;  // rows of `Buffer`
+};
+BOOST_DESCRIBE_STRUCT(RankBuff, (), (min, max, prestige, rmb, val))
+
+/// The points arena: a ranking in which a player chooses one of three opponents, and fights for a chest.
+struct ArenaPoint {
+  static constexpr int dayCount = 5;           // fights a day
+  static constexpr int dayHelp = 2;            // fights a day with a friend's help
+  static constexpr List buyCountRmb{50, 100};  // for more fights: the first purchase and the second
+
+  // clang-format off
+  static constexpr auto rankBuff = rows<RankBuff>({
+      // ranks  prestige  rmb  buff
+      {  1,   1,     400, 200, {7000001}},
+      {  2,   2,     350, 180, {7000002}},
+      {  3,   3,     300, 160, {7000003}},
+      {  4,   5,     270, 140, {7000004}},
+      {  6,  10,     250, 120, {7000005}},
+      { 11,  20,     230, 100, {7000006}},
+      { 21,  50,     210,  95, {7000007}},
+      { 51, 100,     180,  90, {7000008}},
+      {101, 500,     150,  80, {7000009}},
+  });
+  // clang-format on
+
+  /// The price of the n-th time that other opponents are drawn; the first is free.
+  static int getRefreshRmb(double count);
+
+  struct BoughtFights {
+    int rmb;
+    int count;
+  };
+  /// What the n-th purchase of fights costs and brings; nothing when no more are sold.
+  static std::optional<BoughtFights> getCountRmb(double count);
+
+  /// The ranks of three opponents for a player. In a ranking shorter than 450 they may lie outside it.
+  static std::optional<std::array<int, 3>> getFightPlr(int rank, int maxRank, egame::ArenaPointPrizeType prizeType);
+
+  struct BoxPrize {
+    double money;
+    double point;
+    int prestige;
+    int priceId;  // a row of `Price`
+  };
+  static std::optional<BoxPrize> getPriceItem(double fight, egame::ArenaPointPrizeType priceType);
+};
+BOOST_DESCRIBE_STRUCT(ArenaPoint, (), (dayCount, dayHelp, buyCountRmb, rankBuff))
+
+}  // namespace kx::global

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "global/setting.hpp"
+
+namespace kx::global {
+
+/// The idle scenes, in which a player's character travels on its own.
+struct AutoFight {
+  static constexpr int InitPlayerSceneId = 101;
+  static constexpr int GetEventTime = 30;     // seconds between two events
+  static constexpr int MaxEventTime = 86400;  // the most idle seconds that count
+};
+BOOST_DESCRIBE_STRUCT(AutoFight, (), (InitPlayerSceneId, GetEventTime, MaxEventTime))
+
+}  // namespace kx::global

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "global/asset.hpp"
+
+namespace kx::global {
+
+/// The bag screen.
+struct BagImage {
+  static constexpr auto attrCount = files<"images/state/bag/attr_count_%02d.png", 6>;  // by extra attributes
+};
+BOOST_DESCRIBE_STRUCT(BagImage, (), (attrCount))
+
+}  // namespace kx::global

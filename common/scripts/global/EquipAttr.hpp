@@ -1,0 +1,14 @@
+#pragma once
+
+#include "consts/egame.hpp"
+
+namespace kx::global {
+
+/// An attribute of a piece of equipment, as a bag keeps it.
+struct EquipAttr {
+  egame::PlayerAttr key{};
+  double val = 0;
+};
+BOOST_DESCRIBE_STRUCT(EquipAttr, (), (key, val))
+
+}  // namespace kx::global

@@ -1,0 +1,49 @@
+#include "global/FactionRunBusiness.hpp"
+
+#include "global/Faction.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kx::global {
+
+double FactionRunBusiness::getParamB(double atkFight, double defFight) {
+  if (atkFight <= 0 || defFight < 0) return 0;
+  const double x = defFight / atkFight;
+  if (x <= 0.5) return std::min(-200 * x * x + 350 * x - 150, -25.0);
+  if (x <= 0.75) return -200 * x * x + 350 * x - 150;
+  if (x <= 1) return 100 * x - 75;
+  const double b = 12.5 * x * x - 12.5 * x + 25;
+  return x <= 2 ? b : std::max(b, 50.0);
+}
+
+double FactionRunBusiness::getParamC(double, double defToken) { return defToken; }
+
+double FactionRunBusiness::getTotal(double A, double B, double C) { return std::min(A + B + C, 80.0); }
+
+int FactionRunBusiness::getNumber(double total) {
+  if (!(total <= 80)) return 0;
+  return static_cast<int>(std::clamp(std::floor(total / 10), 1.0, 6.0));
+}
+
+// The first reward packages of a member who travels alone, and of a team; the faction's levels follow.
+constexpr int kAlonePrice = 21100;
+constexpr int kTeamPrice = 21200;
+
+FactionRunBusiness::Reward FactionRunBusiness::getPrice(double count, bool, bool finishTeam, double factionLv,
+                                                        RollItems roll) {
+  Reward reward{.factionpoint = Faction::RunBusinessPoint[factionLv], .items = {}};
+  if (finishTeam) reward.items = roll((count == 1 ? kAlonePrice : kTeamPrice) + static_cast<int>(factionLv) - 1);
+  return reward;
+}
+
+FactionRunBusiness::Reward FactionRunBusiness::getSweepPrice(double, bool finish, bool, double factionLv,
+                                                             RollItems roll) {
+  return getPrice(3, finish, true, factionLv, roll);
+}
+
+double FactionRunBusiness::getFactionExp(double count, bool finishTeam, double factionLv, double token) {
+  return count * ((factionLv + 2) * (finishTeam ? 500 : 200) + token * 70);
+}
+
+}  // namespace kx::global

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "consts/egame.hpp"
+#include "global/setting.hpp"
+
+namespace kx::global {
+
+/// For whom the tournament ended in a round.
+struct TopFightPrize {
+  int fightPoint;  // fight honour
+  int point;       // learning points
+  Few<PrizeEntry, 1> item;
+};
+BOOST_DESCRIBE_STRUCT(TopFightPrize, (), (fightPoint, point, item))
+
+/// Seconds from the start, the opening of bets and the end to the announcement of each.
+struct TopFightMarquee {
+  int StartLater = 0;
+  int WagerLater = 180;
+  int EndLater = 0;
+};
+BOOST_DESCRIBE_STRUCT(TopFightMarquee, (), (StartLater, WagerLater, EndLater))
+
+/// The tournament: the best of each sect fight in five rounds, and other players bet on their matches.
+struct TopFight {
+  static constexpr int MenPaiTopNum = 3;  // players of each sect
+  static constexpr int StartHour = 21;
+
+  // clang-format off
+  // By round                                          1           2         3         4         5
+  static constexpr List<Phrase, 5> RoundString{"三十强赛", "十五强赛", "八强赛", "四强赛", "总决赛"};
+  static constexpr List WagerTime{                   720,        480,      420,      300,      300};  // seconds for bets
+  static constexpr List FreePriceMoney{             5000,      10000,    20000,    40000,    80000};
+
+  static constexpr auto Price = rows<TopFightPrize>({  // by the round that a player lost; the last is the winner's
+      { 50,  6000, {{95338400, 1}}},
+      { 80, 10000, {{95338400, 2}}},
+      {110, 20000, {{95338400, 2}}},
+      {140, 30000, {{95338400, 3}}},
+      {170, 40000, {{95338500, 2}}},
+      {200, 50000, {{95338500, 4}}},
+  });
+  // clang-format on
+
+  static constexpr int ViewTime = 300;  // seconds
+  static constexpr TopFightMarquee MarqueeSet{};
+  static constexpr List<Phrase, 2> OddsString{"银两", "元宝"};  // by `TopOdds`
+
+  /// What a bet on side A pays, times 1000: by the fighting power of both sides until somebody has bet, then by what
+  /// was bet on each.
+  static int Odds(egame::TopOdds type, double fightA, double fightB, double allA, double allB);
+};
+BOOST_DESCRIBE_STRUCT(TopFight, (),
+                      (MenPaiTopNum, StartHour, RoundString, WagerTime, FreePriceMoney, Price, ViewTime, MarqueeSet,
+                       OddsString))
+
+}  // namespace kx::global

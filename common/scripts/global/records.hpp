@@ -1,0 +1,124 @@
+#pragma once
+
+#include "global/ActivityImage.hpp"
+#include "global/AcupointHelp.hpp"
+#include "global/Anim.hpp"
+#include "global/Arena.hpp"
+#include "global/ArenaPoint.hpp"
+#include "global/AutoFight.hpp"
+#include "global/BagCount.hpp"
+#include "global/BagImage.hpp"
+#include "global/BuyDespairCount.hpp"
+#include "global/ChatImage.hpp"
+#include "global/DailyTasks.hpp"
+#include "global/DengfengTower.hpp"
+#include "global/Eat.hpp"
+#include "global/EventOnce.hpp"
+#include "global/Faction.hpp"
+#include "global/FactionFight.hpp"
+#include "global/FactionRunBusiness.hpp"
+#include "global/Fight.hpp"
+#include "global/FightImage.hpp"
+#include "global/FightMap.hpp"
+#include "global/FightMusic.hpp"
+#include "global/FrameImage.hpp"
+#include "global/FunGuideId.hpp"
+#include "global/GC.hpp"
+#include "global/GameSet.hpp"
+#include "global/GuaJiImage.hpp"
+#include "global/GuoQing.hpp"
+#include "global/HeapRmb.hpp"
+#include "global/HeroSet.hpp"
+#include "global/InitBattle.hpp"
+#include "global/Kongfu.hpp"
+#include "global/LoginPrize.hpp"
+#include "global/MainStateImage.hpp"
+#include "global/MenPaiFight.hpp"
+#include "global/MenpaiCopies.hpp"
+#include "global/Meridian.hpp"
+#include "global/Mine.hpp"
+#include "global/Plaster.hpp"
+#include "global/PropertyImage.hpp"
+#include "global/ResetPayGiveRmb.hpp"
+#include "global/RoleEquip.hpp"
+#include "global/SecretShop.hpp"
+#include "global/ShareFightReport.hpp"
+#include "global/ShopUpdate.hpp"
+#include "global/SoundEffect.hpp"
+#include "global/SpString.hpp"
+#include "global/SpecialHero.hpp"
+#include "global/StudyTour.hpp"
+#include "global/SummonKongfuPoint.hpp"
+#include "global/Sweep.hpp"
+#include "global/TopFight.hpp"
+#include "global/UILoginImage.hpp"
+#include "global/Vip.hpp"
+#include "global/VipPack.hpp"
+#include "global/WuxueCritique.hpp"
+#include "global/YueliLvFunc.hpp"
+#include "global/YueliLvLimit.hpp"
+
+/// Every settings record that holds values. A new record is added here and nowhere else.
+namespace kx::global {
+
+inline constexpr SettingsRecord kRecords[] = {
+    {"ActivityImage", &show<ActivityImage>},
+    {"AcupointHelp", &show<AcupointHelp>},
+    {"Anim", &show<Anim>},
+    {"Arena", &show<Arena>},
+    {"ArenaPoint", &show<ArenaPoint>},
+    {"AutoFight", &show<AutoFight>},
+    {"BagCount", &show<BagCount>},
+    {"BagImage", &show<BagImage>},
+    {"BuyDespairCount", &show<BuyDespairCount>},
+    {"ChatImage", &show<ChatImage>},
+    {"DailyTasks", &show<DailyTasks>},
+    {"DengfengTower", &show<DengfengTower>},
+    {"Eat", &show<Eat>},
+    {"EventOnce", &show<EventOnce>},
+    {"Faction", &show<Faction>},
+    {"FactionFight", &show<FactionFight>},
+    {"FactionRunBusiness", &show<FactionRunBusiness>},
+    {"Fight", &show<Fight>},
+    {"FightImage", &show<FightImage>},
+    {"FightMap", &show<FightMap>},
+    {"FightMusic", &show<FightMusic>},
+    {"FrameImage", &show<FrameImage>},
+    {"FunGuideId", &show<FunGuideId>},
+    {"GC", &show<GC>},
+    {"GameSet", &show<GameSet>},
+    {"GuaJiImage", &show<GuaJiImage>},
+    {"GuoQing", &show<GuoQing>},
+    {"HeapRmb", &show<HeapRmb>},
+    {"HeroSet", &show<HeroSet>},
+    {"InitBattle", &show<InitBattle>},
+    {"Kongfu", &show<Kongfu>},
+    {"LoginPrize", &show<LoginPrize>},
+    {"MainStateImage", &show<MainStateImage>},
+    {"MenPaiFight", &show<MenPaiFight>},
+    {"MenpaiCopies", &show<MenpaiCopies>},
+    {"Meridian", &show<Meridian>},
+    {"Mine", &show<Mine>},
+    {"Plaster", &show<Plaster>},
+    {"PropertyImage", &show<PropertyImage>},
+    {"ResetPayGiveRmb", &show<ResetPayGiveRmb>},
+    {"RoleEquip", &show<RoleEquip>},
+    {"SecretShop", &show<SecretShop>},
+    {"ShareFightReport", &show<ShareFightReport>},
+    {"ShopUpdate", &show<ShopUpdate>},
+    {"SoundEffect", &show<SoundEffect>},
+    {"SpString", &show<SpString>},
+    {"SpecialHero", &show<SpecialHero>},
+    {"StudyTour", &show<StudyTour>},
+    {"SummonKongfuPoint", &show<SummonKongfuPoint>},
+    {"Sweep", &show<Sweep>},
+    {"TopFight", &show<TopFight>},
+    {"UILoginImage", &show<UILoginImage>},
+    {"Vip", &show<Vip>},
+    {"VipPack", &show<VipPack>},
+    {"WuxueCritique", &show<WuxueCritique>},
+    {"YueliLvFunc", &show<YueliLvFunc>},
+    {"YueliLvLimit", &show<YueliLvLimit>},
+};
+
+}  // namespace kx::global

@@ -1,0 +1,223 @@
+#pragma once
+
+#include "base/convert.hpp"
+#include "base/i18n.hpp"
+
+#include <array>
+#include <cmath>
+#include <ctime>
+#include <utility>
+
+/// What the settings records are written with. A record is a struct of static constants, with its rules beside them:
+///
+///   struct Vip {
+///     static constexpr int maxLvl = 15;
+///     static constexpr List Rmb{10, 100, 300};
+///     static int vipLvl(double vipPayRmb);
+///   };
+///   BOOST_DESCRIBE_STRUCT(Vip, (), (maxLvl, Rmb))
+///
+/// Its values never change, cost nothing at start and are shared by all threads.
+namespace kx::global {
+
+/// A displayed text in the settings, translated where it is read.
+struct Phrase {
+  const char* source;
+
+  constexpr Phrase(const char* text = "") : source(text) {}
+
+  std::string shown() const { return *source == '\0' ? std::string() : tr(source); }
+  operator std::string() const { return shown(); }
+  Value toValue() const { return shown(); }
+};
+
+/// A list whose positions count from `First`. Positions often come from players, so they are looked up, not trusted.
+template <class T, std::size_t N, int First = 1>
+struct List {
+  std::array<T, N> values;
+
+  template <class... Ts>
+    requires(sizeof...(Ts) == N)
+  constexpr List(Ts... elements) : values{elements...} {}
+  constexpr explicit List(const std::array<T, N>& rows) : values(rows) {}
+
+  /// The element at a position, or nothing.
+  constexpr const T* find(double position) const {
+    if (!(position >= First && position <= last())) return nullptr;
+    const auto at = static_cast<std::size_t>(position - First);
+    return position == static_cast<double>(at) + First ? &values[at] : nullptr;
+  }
+  /// The element at a position that must exist.
+  constexpr const T& operator[](double position) const {
+    if (const T* found = find(position)) return *found;
+    throw Error("a list of the settings has no position " + numberText(position));
+  }
+
+  constexpr auto begin() const { return values.begin(); }
+  constexpr auto end() const { return values.end(); }
+  static constexpr std::size_t size() { return N; }
+  static constexpr int last() { return First + static_cast<int>(N) - 1; }
+
+  Value toValue() const {
+    RecordRef made = new Record;
+    for (std::size_t at = 0; at < N; ++at) {
+      const Value element = kx::toValue(values[at]);
+      made->set(static_cast<int>(at) + First, element.isAbsent() ? Value(false) : element);
+    }
+    return made;
+  }
+};
+template <class T, class... Ts>
+List(T, Ts...) -> List<T, 1 + sizeof...(Ts)>;
+
+/// A list that counts from 0, as those by VIP level do.
+template <class T, std::size_t N>
+struct ListFrom0 : List<T, N, 0> {
+  using List<T, N, 0>::List;
+};
+template <class T, class... Ts>
+ListFrom0(T, Ts...) -> ListFrom0<T, 1 + sizeof...(Ts)>;
+
+/// A list of structs, written as the table it is: `rows<Step>({{10, 4000001}, {30, 4000003}})`.
+template <class Row, int First = 1, std::size_t N>
+constexpr List<Row, N, First> rows(const Row (&table)[N]) {
+  return List<Row, N, First>(std::to_array(table));
+}
+
+/// A column of such a table, as a list of its own.
+template <class Row, std::size_t N, int First, class T>
+constexpr List<T, N, First> column(const List<Row, N, First>& table, T Row::*field) {
+  std::array<T, N> made{};
+  for (std::size_t at = 0; at < N; ++at) made[at] = table.values[at].*field;
+  return List<T, N, First>(made);
+}
+
+/// A list in a row of a table, where rows have lists of different lengths.
+template <class T, std::size_t Most>
+struct Few {
+  std::array<T, Most> values{};
+  std::size_t count = 0;
+
+  constexpr Few() = default;
+  constexpr Few(std::initializer_list<T> elements) {
+    for (const T& element : elements) values.at(count++) = element;
+  }
+
+  constexpr auto begin() const { return values.begin(); }
+  constexpr auto end() const { return values.begin() + count; }
+  constexpr std::size_t size() const { return count; }
+
+  Value toValue() const {
+    RecordRef made = new Record;
+    for (const T& element : *this) made->append(kx::toValue(element));
+    return made;
+  }
+};
+
+/// What belongs to some ids or other whole numbers.
+template <class T, std::size_t Most>
+struct Map {
+  struct Entry {
+    int key = 0;
+    T value{};
+  };
+  Few<Entry, Most> entries;
+
+  constexpr Map() = default;
+  constexpr Map(std::initializer_list<Entry> table) : entries(table) {}
+
+  constexpr const T* find(double key) const {
+    for (const Entry& entry : entries)
+      if (entry.key == key) return &entry.value;
+    return nullptr;
+  }
+
+  Value toValue() const {
+    RecordRef made = new Record;
+    for (const Entry& entry : entries) made->set(entry.key, kx::toValue(entry.value));
+    return made;
+  }
+};
+
+/// A set of ids or other whole numbers. As a record it marks each of them true.
+template <std::size_t N>
+struct Set {
+  std::array<int, N> members;
+
+  constexpr bool contains(double wanted) const {
+    for (const int member : members)
+      if (member == wanted) return true;
+    return false;
+  }
+
+  Value toValue() const {
+    RecordRef made = new Record;
+    for (const int member : members) made->set(member, true);
+    return made;
+  }
+};
+template <class... Ts>
+Set(Ts...) -> Set<sizeof...(Ts)>;
+
+/// So many of an item, or of a currency by its item id.
+struct PrizeEntry {
+  int typeId;
+  int count;
+};
+BOOST_DESCRIBE_STRUCT(PrizeEntry, (), (typeId, count))
+
+/// A moment of the calendar in the machine's time zone; as a value, in seconds since the epoch.
+struct Date {
+  int year, month, day;
+  int hour = 0, min = 0, sec = 0;
+
+  double time() const {
+    std::tm calendar{};
+    calendar.tm_year = year - 1900;
+    calendar.tm_mon = month - 1;
+    calendar.tm_mday = day;
+    calendar.tm_hour = hour;
+    calendar.tm_min = min;
+    calendar.tm_sec = sec;
+    calendar.tm_isdst = -1;
+    return static_cast<double>(std::mktime(&calendar));
+  }
+  Value toValue() const { return time(); }
+};
+
+/// A moment of the week; its days count from 1, Monday.
+struct WeekTime {
+  int wday;
+  int hour;
+  int min;
+};
+BOOST_DESCRIBE_STRUCT(WeekTime, (), (wday, hour, min))
+
+/// Whether a count that a player asks for can be granted. Such a count can be anything, so this is asked before the
+/// count is priced.
+inline bool isAllowed(double count, double allowance) {
+  return count >= 1 && count <= allowance && count == std::floor(count);
+}
+
+/// The values of a settings record, by name.
+template <class Settings>
+Value show() {
+  using namespace boost::describe;
+  RecordRef made = new Record;
+  boost::mp11::mp_for_each<describe_members<Settings, mod_any_access | mod_static | mod_inherited>>(
+      [&](auto member) { made->set(convert::nameOf(member.name), kx::toValue(*member.pointer)); });
+  return made;
+}
+
+/// The value of a settings record that is itself a list or a set.
+template <const auto& setting>
+Value show() {
+  return kx::toValue(setting);
+}
+
+struct SettingsRecord {
+  std::string_view name;
+  Value (*show)();
+};
+
+}  // namespace kx::global

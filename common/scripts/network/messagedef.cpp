@@ -1,0 +1,90 @@
+#include "network/messagedef.hpp"
+
+#include "base/layer.hpp"
+#include "base/log.hpp"
+#include "network/gmmsgdef.hpp"
+#include "network/msgdefine.hpp"
+
+#include <algorithm>
+
+namespace kx::messagedef {
+
+void define(const std::string& msgName, Value msgTab) {
+  state<Definitions>().own[msgName] = std::move(msgTab);
+}
+
+static const Value& templateOf(const std::string& msgName) {
+  static const Value none;
+  const msgtemplate::Templates* const known[] = {&state<Definitions>().own, &msgdefine::templates(),
+                                                 &gmmsgdef::templates()};
+  for (const auto* templates : known)
+    if (const auto found = templates->find(msgName); found != templates->end()) return found->second;
+  return none;
+}
+
+static bool admitsAll(const Value& defTab) { return defTab.text() && *defTab.text() == "ALL"; }
+
+static bool isSameType(const Value& a, const Value& b) {
+  return std::string_view(a.typeName()) == b.typeName();
+}
+
+std::string shown(const Value& key) {
+  std::string text = textOf(key).substr(0, 64);
+  std::ranges::replace_if(text, [](unsigned char c) { return c < ' ' || c == 127; }, '?');
+  return text;
+}
+
+namespace {
+
+/// Where in a payload the test stands. The path is written out only for a payload that fails.
+struct Place {
+  const Place* outer;
+  const Value& key;
+  int depth;
+
+  std::string path() const { return (outer ? outer->path() + "." : std::string()) + shown(key); }
+  static std::string pathOf(const Place* place) { return place ? place->path() : std::string(); }
+};
+
+constexpr int kMaxDepth = 64;
+
+}  // namespace
+
+static bool checkTable(const Value& defTab, const Value& userTab, const Place* place, std::string& reason) {
+  if (defTab.record() == nullptr || userTab.record() == nullptr) return false;
+  const int depth = place ? place->depth + 1 : 1;
+  if (depth > kMaxDepth) return false;
+  for (const auto& [key, value] : *userTab.record()) {
+    const Value* field = &defTab.record()->get(key);
+    if (field->isAbsent() && key.number()) field = &defTab.record()->get(1);
+    if (admitsAll(*field)) continue;
+    const Place inner{place, key, depth};
+    if (field->isAbsent()) {
+      reason = formatText("Have no key[%s] in [%s]", shown(key), Place::pathOf(place));
+      return false;
+    }
+    if (value.record()) {
+      if (!checkTable(*field, value, &inner, reason)) return false;
+    } else if (!isSameType(*field, value)) {
+      reason = formatText("Type of [%s] is not consistent.", inner.path());
+      return false;
+    }
+  }
+  return true;
+}
+
+bool checkMsg(const Value& msg) {
+  const std::string* id = msg.record() ? msg.record()->get("id").text() : nullptr;
+  if (id == nullptr) return false;
+  if (!state<Definitions>().Debug) return true;
+  const Value& wanted = templateOf(*id);
+  const Value& payload = msg.record()->get("msg");
+  if (admitsAll(wanted)) return true;
+  if (wanted.record() == nullptr) return isSameType(wanted, payload);
+  std::string reason;
+  if (checkTable(wanted, payload, nullptr, reason)) return true;
+  log::warn("Check msg[%s]: %s", *id, reason);
+  return false;
+}
+
+}  // namespace kx::messagedef

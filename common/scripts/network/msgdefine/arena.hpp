@@ -1,0 +1,82 @@
+#pragma once
+
+/// Player against player: the arena, the sects' ranking duel, the tournament and the point arena.
+namespace kx::msgdefine {
+
+inline constexpr char kArena[] = R"(
+// The arena: the server looks for an opponent.
+CS_ArenaBegin {arenaType}
+SC_ArenaRet ResultAnswer + {matchType, id, name: text, sex}
+CS_CancelArena {arenaType}
+SC_CancelArenaRet ResultAnswer
+
+
+// The ranking duel of a sect.
+CS_GetMenPaiFightInfo
+CS_RefMenPaiFight
+SC_RefMenPaiFightRet {result, info: [{id, name: text, class, sex, fight, rank}]}
+CS_GetMenPaiFightRank
+SC_GetMenPaiFightRankRet {result, info: [[{id, name: text, lv, fight, type}]]}
+
+// Ends the wait before the next duel, and buys the day's duels anew.
+CS_ResetMenPaiFightTime
+SC_ResetMenPaiFightTimeRet ResultAnswer
+CS_ResetMenpaiFightCount
+
+// rmb: what the new best standing paid.
+SC_MenPaiFightHighestRankRet {result, info: {highestRank, oldHighestRank, rmb}}
+SC_MenPaiFightDrop {result}
+SC_MenPaiFightPrice {result}
+CS_GetMenPaiFightPrice
+SC_GetMenPaiFightPriceRet {result, rank, price: PriceBlock(prestige, rmb)}
+
+
+// The tournament of the sects' best. topOne: the champion.
+CS_GetTopFightStart
+SC_GetTopFightStartRet {
+  isStart: boolean, time, topOne: PlayerBrief(id, name, class, sex, fight, altarBuff) + {type}
+}
+
+// For each round the version that the client holds. stateInfo: by round, and in it by match; roundInfo: the pairings.
+CS_GetTopFightInfo [{round, version}]
+Contestant = {id, name: text, class, type}
+SC_UpdateTopFightInfoRet ResultAnswer + {
+  about: {
+    time, stateInfo: [{state, version, info: [{isWin: boolean, wager: [number], selfWager: [number]}]}]
+  },
+  roundInfo: [[{attk: Contestant, def: Contestant}]]
+}
+
+// idx: the match; type: the side.
+CS_TopFightWager {round, idx, type, num}
+SC_TopFightWagerRet ResultAnswer + {round, idx, type, num}
+CS_TopFightViewFight {round, idx, type}
+SC_TopFightViewFightRet ResultAnswer
+CS_TopFightViewPlr {plrId}
+SC_TopFightViewPlrRet ResultAnswer
+
+
+// The point arena. Counts are today's.
+CS_GetArenaPointInfo
+SC_GetArenaPointInfoRet ResultAnswer + {
+  rank, lastRank, dayCount, buyCount, helpCount, refCount, time, fightInfo: any, fightRecord: any
+}
+CS_GetArenaPointRank
+SC_GetArenaPointRankRet ResultAnswer + {rankInfo: [{id, name: text, lv, menpaiId, fight, type}]}
+CS_AddArenaPointCount
+SC_AddArenaPointCountRet ResultAnswer
+CS_RefArenaPointPlr
+SC_RefArenaPointPlrRet ResultAnswer
+
+// plrIdx: the opponent's place in the list; priceType: the chest chosen.
+CS_ArenaPointFight {id, plrIdx, rank, priceType}
+SC_ArenaPointFightRet ResultAnswer
+CS_ArenaPointFriend {friendId, id, plrIdx, rank, priceType}
+SC_ArenaPointFriendRet ResultAnswer
+CS_GetArenaPointFight {fightId}
+SC_GetArenaPointFightRet ResultAnswer
+CS_GetArenaPointPrize {prizeId}
+SC_GetArenaPointPrizeRet ResultAnswer + {price: PriceBlock(money, point, prestige, rmb, item, getItem)}
+)";
+
+}  // namespace kx::msgdefine

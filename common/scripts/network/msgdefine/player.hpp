@@ -1,0 +1,92 @@
+#pragma once
+
+/// The player's record, and what belongs to the player alone: practice, titles, guides.
+namespace kx::msgdefine {
+
+inline constexpr char kPlayer[] = R"(
+SC_SyncPlayerInfo {
+  id, name: text, class, sex, lv, fight, yesMaxFight, firstLoginTime,
+  money, rmb, point, prestige, kongfuPoint, errantry, yueliExp, yueliLv,
+  energy, timeEnergy, actPoint, actTime,
+  expandBagCount, hongwutangShopBuyCount,
+
+  // By `PlayerAttr`.
+  attrs: [number], attrsAdd: [boolean],
+
+  // kongfuUseList: the kung fu of each set; kongfuUseId: the set in use.
+  baseKongfu: [{typeId, lv, exp}], kongfuUseId, kongfuUseList: [[number]], useKongfuList: [number],
+  summonInfo: [{isFirstFree: boolean, times, free: {time, times}}],
+
+  // chapter: by level id.
+  sceneId, autoFight: [boolean], eventOnce: {count, time}, drama: [boolean],
+  chapter: [{isPass: boolean, times: {time, times, reset_times, win, lose}}],
+  freeSweepCount, goldenCopies,
+  despairInfo: {time, despairList: [number]}, buyDespairCountInfo: {buyTime, countInfo: [number]},
+
+  // Bought today.
+  buyEnergyCount, buyMoneyCount, buyPointCount, buyRunBusinessCount,
+
+  // vipPayGive: the days of the monthly and the permanent gift, and numbered counts.
+  vip, vipPayRmb, vipPayCount, vip0ChatCount, vip0ChatTime,
+  vipHeapPayDate, vipHeapPayRmb, vipMonthGiveDate,
+  vipPayGive: {vipMonthGiveDate, vipForeverGiveDate, [number]}, vipPackInfo: [boolean],
+  vipGiftInfo: {closeTime, priceList: [boolean]},
+
+  // Rewards: by step, whether it is claimed.
+  signInfo: [number], recordRetroactive, loginPrize, loginPrizeTime, firstRmb: boolean,
+  eat: {time, lunch: boolean, dinner: boolean},
+  fightGift: [boolean], lvGift: [boolean], heapRmbGift: [boolean],
+  dailyTasks: {lastTime, prize: [boolean], tasks: [{count, isGet: boolean}]},
+  loginRmbPrizeGet: {startTime, endTime, priceList: [number]},
+  sumInfo: {startTime, endTime, sumPoint, sumTimePoint, priceList: [boolean]},
+
+  // heapRmbInfo: by `HeapRmbType`.
+  heapRmbInfo: [{heapRmb, time, gift: [boolean]}], heapConsumeInfo: {heapPoint, heapTime},
+
+  noviceGuide, funGuideInfo: [boolean],
+  practice: [{lv, exp}], practicePoint, practiceTime, practiceFreeCount, practiceFreeTime,
+
+  // record: the counters, by condition; activation: by title id.
+  titleInfo: {useId, record: [number], activation: [[number]]},
+
+  // yueli: by sect.
+  studyTour: {
+    class, role: boolean, breakTime,
+    yueli: [{lv, exp, finish: boolean, count, buyCount, time}]
+  },
+
+  menpaiFightInfo: {rank, highestRank, count, time, isPrice: boolean, isReset: boolean},
+  resetMenpaiFightCount, arenaFreeTimes: [{time, times}], runBusinessCount, runBusinessTime,
+  heroInfo: [{id, heroId, addHeroType, passTime}],
+  heroHelpInfo: {time, freeCount, freeTime, helpList: [boolean]}
+}
+
+// type, from, isAacross and rankInfo say where the view was opened, and come back in the answer.
+CS_ViewOtherRole {id, type, from, isAacross: boolean, isHelp: boolean, kongfuUseType, rankInfo: any}
+SC_ViewOtherRoleRet {
+  type, from, isAacross: boolean, rankInfo: any,
+  info: PlayerBrief + {
+    yueliLv, titleId, titleLv, monthVip, foreverVip,
+    isFaction: boolean, isHelp: boolean, isShare: boolean, factionInfo: {name: text, identity},
+    attrs: [number],
+    kongfuUseType, kongfuList: [{typeId, lv, breakTimes, breakSlots: [boolean], skillLv, powerLv}],
+    equipList: [{typeId, lv, attrs: [AttrPair], addAttrs: [AttrPair]}],
+    practice: [number], meridian: [[{typeId, value}]], studyTour: {yueli: [{lv, finish: boolean}]}
+  }
+}
+
+// isMoney: paid with silver, or else with premium currency. cri: the multiple of the experience gained.
+CS_UpPractice {upType, isMoney: boolean}
+SC_UpPracticeRet {result, isMoney: boolean, exp, cri}
+
+CS_EquipTitle {titleId}
+SC_EquipTitleRet ResultAnswer
+SC_TitleGetTipsRet ResultAnswer + {titleId, titleLv}
+
+CS_NoviceGuide {noviceGuideId}
+SC_NoviceGuideRet ResultAnswer
+CS_SaveFunGuide {funGuideTypeId}
+SC_SaveFunGuideType ResultAnswer + {funGuideTypeId}
+)";
+
+}  // namespace kx::msgdefine

@@ -1,0 +1,52 @@
+#pragma once
+
+/// Purchases, shops, payment and VIP packs.
+namespace kx::msgdefine {
+
+inline constexpr char kShop[] = R"(
+CS_BuyEnergy
+CS_BuyRunBusiness
+// isMoney: silver, or else learning points. One entry for each purchase; cri: the multiple rolled.
+CS_BuyMoney {count, isMoney: boolean}
+SC_BuyMoneyRet [{cri, money, rmb}]
+
+CS_ShopBuy {shopType, itemId, count}
+SC_ShopBuyRet {result}
+
+// refresh_count: refreshes bought so far; items: the shop's rows and what is left of each.
+ShopListInfo = {is_refresh: boolean, next_refresh_time, refresh_count, items: [{id, num}]}
+
+CS_UpdateMysteriousShopItem
+SC_GetMysteriousShopItemRet ShopListInfo
+CS_UpdateMenpaiShopItem
+SC_GetMenpaiShopItemRet ShopListInfo + {menpaiShop_time}
+CS_UpdateFightShopItem
+SC_GetFightShopItemRet ShopListInfo + {fightShop_time}
+CS_UpdateShengbaotangShopItem
+SC_GetShengbaotangShopItemRet ShopListInfo + {shengbaotangShop_time}
+CS_UpdateFactionShopItem
+SC_GetFactionShopItemRet ShopListInfo
+
+// Shops that can't be refreshed.
+SC_GetSumPointShopItemRet ShopListInfo
+SC_GetHongwutangShopItemRet ShopListInfo
+SC_GetHongwuguanShopItemRet ShopListInfo
+SC_GetJinwutangShopItemRet ShopListInfo
+
+// Real money. The answer's order goes to the distribution channel, which takes the payment.
+CS_Pay {channel, itemId, udid: text}
+SC_PayRet {customOrderId: text, itemId, msg: text}
+CS_QQPayInfo {
+  openId: text, openKey: text, payToken: text, pf: text, pfKey: text, sessionId: text, sessionType: text
+}
+
+CS_VipPay {itemId}
+SC_VipPayRet {result, rmb, giveRmb}
+CS_BuyVipPack {itemId}
+SC_VipPackBuyRet {result}
+SC_VipPackBuyItemRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
+CS_BuyActVipGift {index}
+SC_BuyActVipGiftRet {result, price: PriceBlock(money, point, rmb, yueliExp, item, getItem)}
+)";
+
+}  // namespace kx::msgdefine

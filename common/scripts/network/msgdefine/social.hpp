@@ -1,0 +1,55 @@
+#pragma once
+
+/// Chat, friends and mail.
+namespace kx::msgdefine {
+
+inline constexpr char kSocial[] = R"(
+// toName: to whom a private line goes.
+CS_ChatMsg {channel, msg: text, toName: text}
+// With the speaker, and with what the line carries: a battle report, or a request to share or to help.
+SC_ChatMsgRet PlayerBrief + {
+  channel, msg: text, toName: text,
+  isShareFight: boolean, fightIdx, fightType, isShare: boolean, isHelp: boolean, npcId, parameter: any
+}
+// A scrolling announcement.
+SC_Marquee {msg: text}
+
+// One list for each kind.
+SC_SyncFriends [[any]]
+SC_FriendOnline {id}
+SC_FriendOffline {id}
+
+CS_SearchFriend {id, name: text}
+SC_SearchFriendRet [PlayerBrief]
+CS_RecommendFriend
+SC_RecommendFriendRet [PlayerBrief]
+
+// The other player is asked, and answers one request or all of them.
+CS_AddFriend {id, name: text}
+SC_AddFriendRet ResultAnswer
+SC_AddFriendConfirm PlayerBrief + {factionName: text, isOnline: boolean, leaveTime}
+CS_AddFriendConfirmRet {id, result}
+CS_AddFriendAllConfirmRet {result}
+
+CS_DelFriend {id}
+SC_DelFriendRet {id, result}
+CS_AddBlackFriend {id}
+SC_AddBlackFriendRet ResultAnswer
+CS_DelBlackFriend {id}
+SC_DelBlackFriendRet {id, result}
+
+// prize: the attachment.
+MailRecord = {
+  id, mailType, doType, title: text, msg: text, senderId, senderName: text, time, isRead: boolean, prize: any
+}
+SC_SyncMailInfo [MailRecord]
+SC_AddMailRet {info: MailRecord}
+CS_ReadMail {id}
+SC_ReadMailRet {id}
+CS_DelMail {id}
+SC_DelMailRet {id}
+CS_GetMailPrize {id}
+SC_GetMailPrizeRet {id, result}
+)";
+
+}  // namespace kx::msgdefine

@@ -1,0 +1,49 @@
+#include "network/msghandler.hpp"
+
+#include "base/log.hpp"
+#include "network/messagedef.hpp"
+#include "platform/network.hpp"
+
+namespace kx::msghandler {
+
+std::size_t CMsgHandler::HashKey::operator()(const Value& key) const {
+  return key.text() ? std::hash<std::string>()(*key.text()) : std::hash<double>()(key.number() ? *key.number() : 0);
+}
+
+void CMsgHandler::store(const Value& msgid, Routine routine) {
+  if (!routine)
+    log::error("注册%s消息时传入的%s不是函数！", textOf(msgid), Value().typeName());
+  else if (!mMsgRoutines.try_emplace(msgid, std::move(routine)).second)
+    log::error("重复注册消息处理函数：%s", textOf(msgid));
+}
+
+void CMsgHandler::registerMsgRoutine(const std::string& msgname, Routine routine) {
+  store(msgname, std::move(routine));
+  platform::NetworkManager* manager = Layer::current().services().networkManager;
+  if (manager != nullptr && mSid && *mSid != -1) manager->addMessage(*mSid, msgname);
+}
+
+void CMsgHandler::registerMsgIdRoutine(int msgId, Routine routine) { store(msgId, std::move(routine)); }
+
+const Routine* CMsgHandler::getRoutine(const Value& msgid) const {
+  const auto found = mMsgRoutines.find(msgid);
+  return found == mMsgRoutines.end() ? nullptr : &found->second;
+}
+
+Value CMsgHandler::processMessage(Object& netConn, const Value& msgid, const Value& msg) const {
+  const Routine* found = getRoutine(msgid);
+  if (found == nullptr) {
+    log::write(mIgnoreUnkownMsgs ? log::Level::Warning : log::Level::Error,
+               formatText("找不到消息id[%s]对应的处理函数！", messagedef::shown(msgid)));
+    return mIgnoreUnkownMsgs;
+  }
+  const Routine routine = *found;  // it may clean up the routines
+  try {
+    return routine(netConn, msg);
+  } catch (const std::exception& error) {
+    log::error("消息[%s]的处理函数出错：%s", messagedef::shown(msgid), error.what());
+    return false;
+  }
+}
+
+}  // namespace kx::msghandler

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "base/value.hpp"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// What the layer asks of a client's screen and loudspeaker.
+namespace kx::platform {
+
+struct Size {
+  double width = 0;
+  double height = 0;
+  friend bool operator==(const Size&, const Size&) = default;
+};
+
+/// Something that is drawn. Its place is that of its anchor, relative to its parent; both start at (0, 0).
+class Node {
+ public:
+  virtual ~Node() = default;
+  virtual void setVisible(bool visible) = 0;
+  virtual void setPosition(double x, double y) = 0;
+  virtual void setAnchorPoint(double x, double y) = 0;
+  virtual void setZOrder(int order) = 0;
+  virtual void addChild(std::shared_ptr<Node> child) = 0;
+  virtual void removeAllChildrenWithCleanup(bool cleanup) = 0;
+  virtual Size size() const = 0;
+};
+
+/// An animation, played by its named sections.
+class FlashAnim : public Node {
+ public:
+  virtual void playSection(std::string_view section) = 0;
+  virtual void pause() = 0;
+};
+
+/// What an animation tells its owner.
+struct AnimCallback {
+  std::function<void(FlashAnim& anim, std::string_view section)> onAnimSectionEnd{};
+};
+
+/// A node whose children are seen only inside its stencil or, inverted, only outside it.
+class Clipper : public Node {
+ public:
+  virtual void setStencil(std::shared_ptr<Node> stencil) = 0;
+  virtual void setInverted(bool inverted) = 0;
+};
+
+/// A question without a title, which the player answers with a button.
+struct Prompt {
+  std::string text{};
+  std::string buttons = "cancel+sure";
+  std::function<void(std::string_view button)> onButton{};
+};
+
+class Screen {
+ public:
+  virtual ~Screen() = default;
+
+  /// The resolution for which the screens are laid out on this device.
+  virtual Size designSize() = 0;
+
+  virtual std::shared_ptr<FlashAnim> newAnim(const std::string& samPath, int id,
+                                             std::optional<AnimCallback> callback) = 0;
+  virtual std::shared_ptr<Node> newSprite(const std::string& image) = 0;
+  virtual std::shared_ptr<Node> newRectangle(Size size) = 0;
+  virtual std::shared_ptr<Clipper> newClipper() = 0;
+
+  /// Opens a screen by its name, with its opening effect, and sets it up.
+  virtual void open(std::string_view layout, const Value& data = {}) = 0;
+  /// Shows a prompt in the dialog of that name, or in a message box.
+  virtual void ask(std::string_view dialog, Prompt prompt) = 0;
+  virtual void ask(Prompt prompt) = 0;
+};
+
+class Sounds {
+ public:
+  virtual ~Sounds() = default;
+
+  /// As the player has set them; what was never set is on.
+  struct Setup {
+    bool isSound = true;
+    bool isBgMusic = true;
+  };
+  virtual Setup getStoSysSetup() = 0;
+  /// "android", "ios", "win32" or another system.
+  virtual std::string_view system() = 0;
+  /// Where the engine finds a file.
+  virtual std::string fullPath(const std::string& file) = 0;
+
+  virtual void playEffect(const std::string& path, bool loop) = 0;
+  virtual void playEffect(const std::string& path, bool loop, bool playing) = 0;
+  /// By the second player, for compressed files.
+  virtual void playCompressedEffect(const std::string& path, bool loop) = 0;
+  virtual void stopAllEffects() = 0;
+  virtual void switchMusic(const std::string& file) = 0;
+  virtual void stopMusic() = 0;
+};
+
+}  // namespace kx::platform

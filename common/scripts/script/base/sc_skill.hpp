@@ -1,0 +1,108 @@
+#pragma once
+
+#include "base/format.hpp"
+#include "base/loop.hpp"
+#include "platform/fight.hpp"
+
+/// Skill-effect scripts. A row of `Skill` names the script that carries its effect out and the parameters that the script
+/// reads; one script serves every row that names it and keeps nothing of a battle.
+namespace kx::sc_skill {
+
+using platform::Fighter;
+using platform::LeveledSkill;
+using platform::Skill;
+using platform::SkillEffectRecord;
+using platform::SkillRecords;
+using Params = std::array<std::optional<double>, 8>;
+
+/// What skills that another skill started did, until the battle files it with the hit.
+struct ChainedRecords {
+  SkillRecords once;
+  SkillRecords lasting;
+};
+
+class CScSkill : public Class<CScSkill> {
+ public:
+  /// The parameters by name, from position 1 on.
+  explicit CScSkill(std::initializer_list<const char*> params = {});
+
+  /// The value of a parameter, computed once for each level. Nothing for an empty one, and with an error line for a name
+  /// that the script doesn't know and for a missing level.
+  std::optional<double> getParam(int typeId, std::string_view param, std::optional<int> lv);
+  const Params& getParams(int typeId, int lv);
+  /// Logs a new value that the script can't work with; it is used all the same.
+  virtual void checkParam(int /*typeId*/, std::string_view /*param*/, double /*val*/) const {}
+  /// The row's description, as a format that is filled with the parameters in their order.
+  std::string getSkillDesc(int typeId, int lv);
+
+  // When the script acts. `objSelf` carries the skill, `objElse` is the other fighter. Each hook adds what it did.
+
+  /// The skill is placed on its fighter.
+  virtual void add(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
+  /// It starts, and acts again in every round where its row says so.
+  virtual void execute(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
+  /// Gives a change of the damage, per mille.
+  virtual double beforeDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double damage, SkillRecords&) {
+    return damage;
+  }
+  virtual void afterDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*damage*/, SkillRecords&,
+                           ChainedRecords&) {}
+  /// Gives a record when the fighter rises again.
+  virtual std::optional<SkillEffectRecord> afterDie(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/) { return {}; }
+  virtual bool attkBack(Skill&) { return false; }
+  virtual void afterUseMp(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*mp*/, SkillRecords&) {}
+
+ protected:
+  /// The first parameters of a skill that runs, in their order.
+  template <std::size_t N>
+  static std::array<std::optional<double>, N> params(const Skill& skill) {
+    std::array<std::optional<double>, N> first;
+    std::copy_n(skill.of->params->begin(), N, first.begin());
+    return first;
+  }
+
+  /// The format takes the skill, the parameter's name and position, and the value.
+  void logWrong(Format format, int typeId, std::string_view param, double val) const;
+
+  std::map<std::string, int, std::less<>> mParams;
+  std::map<int, std::map<int, Params>> mParamsInfo;  // by skill and level
+  std::map<int, std::map<int, std::string>> mViewInfo;
+  KX_FIELDS(CScSkill, mParams, mParamsInfo, mViewInfo)
+};
+
+/// A skill at a level, found by one look-up once it has been worked out. What it gives stays until the scripts are loaded
+/// again.
+const LeveledSkill& leveled(int typeId, int lv);
+void forgetLeveled();
+
+/// Whether a roll of 1 to 1000 is at most the chance.
+bool roll(double chance);
+
+inline bool isLasting(const settings::SkillRow& row) { return row.type >= egame::SkillType::ContinuePerRound; }
+
+/// Whether a parameter names HP, MP or the gather gauge.
+constexpr bool isStock(double attr) {
+  using enum egame::PlayerFightAttr;
+  return attr == code(Hp) || attr == code(Mp) || attr == code(AttkValue);
+}
+
+/// A parameter as the code that it holds; nothing for any other value.
+template <class Group>
+std::optional<Group> codeOf(std::optional<double> value) {
+  constexpr std::uint64_t codes = [] {
+    std::uint64_t all = 0;
+    boost::mp11::mp_for_each<convert::Members<Group>>([&](auto member) { all |= std::uint64_t{1} << code(member.value); });
+    return all;
+  }();
+  if (!(value >= 0 && value < 64) || *value != std::floor(*value)) return {};
+  const auto number = static_cast<int>(*value);
+  return (codes >> number & 1) != 0 ? std::optional(Group(number)) : std::nullopt;
+}
+
+/// What acupoint effects make of a change. They can bring it down to nothing, never turn it into its opposite.
+double adjusted(double amount, const Skill& skill);
+
+/// Ends a skill; one that lasts leaves a record of it.
+void stop(Skill& skill, SkillRecords& records);
+
+}  // namespace kx::sc_skill

@@ -1,0 +1,163 @@
+#include "script/base/sc_skill.hpp"
+#include "script/files.hpp"
+
+/// Skills that act when their carrier deals damage or takes it.
+namespace kx::skill_s {
+
+using namespace sc_skill;
+using egame::DamageAttkType, egame::DamageType, egame::PlayerFightAttr, egame::TargetType;
+
+namespace {
+
+/// A share of the damage, per mille, rounded away from nothing.
+double shareOf(double damage, double perMille) {
+  const double share = std::ceil(damage * (std::abs(perMille) / 1000));
+  return perMille < 0 ? -share : share;
+}
+
+SkillEffectRecord recordOf(const Skill& skill, const Fighter& changed) {
+  return {.idx = changed.getIdx(), .id = skill.id, .typeId = skill.row().id};
+}
+
+/// 2 and 16: less or more damage taken, or dealt.
+class DamageChange : public CScSkill {
+ public:
+  explicit DamageChange(DamageAttkType role) : CScSkill({"Value"}), mRole(role) {}
+
+  void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
+    objSelf.setDamageInfo(skill, DamageType::Before, mRole);
+  }
+
+  double beforeDamage(Skill& skill, Fighter& objSelf, Fighter&, double, SkillRecords& records) override {
+    const auto [value] = params<1>(skill);
+    if (!value) return 0;
+    records.push_back(recordOf(skill, objSelf));
+    return *value;
+  }
+
+ private:
+  DamageAttkType mRole;
+};
+
+struct CScSkill002 : DamageChange {
+  CScSkill002() : DamageChange(DamageAttkType::Def) {}
+};
+struct CScSkill016 : DamageChange {
+  CScSkill016() : DamageChange(DamageAttkType::Attk) {}
+};
+
+/// The carrier gains or loses a share of the damage that it dealt.
+class CScSkill003 : public CScSkill {
+ public:
+  CScSkill003() : CScSkill({"AttrType", "Value"}) {}
+
+  void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
+    objSelf.setDamageInfo(skill, DamageType::After, DamageAttkType::Attk);
+  }
+
+  void afterDamage(Skill& skill, Fighter& objSelf, Fighter&, double damage, SkillRecords& records,
+                   ChainedRecords&) override {
+    const auto [attrType, value] = params<2>(skill);
+    const auto attr = codeOf<PlayerFightAttr>(attrType);
+    if (!attr || !value) return;
+    records.push_back(recordOf(skill, objSelf));
+    records.back().changeAttr.add(*attr, objSelf.changeAttr(*attr, shareOf(damage, *value)));
+  }
+
+  void checkParam(int typeId, std::string_view param, double val) const override {
+    if (param == "AttrType" && !isStock(val))
+      logWrong("技能%s对应脚本3的参数%s(%d)的值:%s有误!", typeId, param, val);
+  }
+};
+
+/// Either fighter gains or loses shares of the damage that the carrier took.
+class CScSkill006 : public CScSkill {
+ public:
+  CScSkill006() : CScSkill({"SelfAttrType", "SelfValue", "SelfTarget", "ElseAttrType", "ElseValue", "ElseTarget"}) {}
+
+  void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
+    objSelf.setDamageInfo(skill, DamageType::After, DamageAttkType::Def);
+  }
+
+  void afterDamage(Skill& skill, Fighter& objSelf, Fighter& objElse, double damage, SkillRecords& records,
+                   ChainedRecords&) override {
+    const auto [selfAttr, selfValue, selfTarget, elseAttr, elseValue, elseTarget] = params<6>(skill);
+    const auto change = [&](Fighter& target, auto attrParam, auto perMille) {
+      const auto attr = codeOf<PlayerFightAttr>(attrParam);
+      if (!attr || !perMille) return;
+      records.push_back(recordOf(skill, target));
+      records.back().changeAttr.add(*attr, target.changeAttr(*attr, shareOf(damage, *perMille)));
+    };
+    change(selfTarget == code(TargetType::Enemy) ? objElse : objSelf, selfAttr, selfValue);
+    change(elseTarget == code(TargetType::Self) ? objSelf : objElse, elseAttr, elseValue);
+  }
+
+  void checkParam(int typeId, std::string_view param, double val) const override {
+    if (param.ends_with("AttrType") && !isStock(val))
+      logWrong("技能%s对应的脚本6对应的参数%s(%d)的值%s有误!", typeId, param, val);
+  }
+};
+
+/// 15 and 20: up to two more skills start by chance when the carrier takes damage, or deals it.
+class ChainStart : public CScSkill {
+ public:
+  explicit ChainStart(DamageAttkType role)
+      : CScSkill({"SkillRate", "ASkillValue", "ADurationType", "BSkillValue", "BDurationType"}), mRole(role) {}
+
+  void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
+    objSelf.setDamageInfo(skill, DamageType::After, mRole);
+  }
+
+  void afterDamage(Skill& skill, Fighter& objSelf, Fighter& objElse, double, SkillRecords& records,
+                   ChainedRecords& chained) override {
+    const auto [skillRate, aSkill, aDuration, bSkill, bDuration] = params<5>(skill);
+    if (!roll(skillRate.value_or(0))) return;
+    records.push_back(recordOf(skill, objSelf));
+    const auto start = [&](auto typeId, auto durationType) {
+      if (!(typeId > 0)) return;
+      const platform::LeveledSkill& next = leveled(static_cast<int>(*typeId), skill.of->lv);
+      Fighter::Start how;
+      if (durationType == code(egame::Duration::Base)) how.duration = skill.duration;
+      objSelf.startSkill(next, objElse, how, isLasting(*next.row) ? chained.lasting : chained.once);
+    };
+    start(aSkill, aDuration);
+    start(bSkill, bDuration);
+  }
+
+ protected:
+  static bool isDuration(std::string_view param, double val) {
+    return !param.ends_with("DurationType") || codeOf<egame::Duration>(val);
+  }
+
+ private:
+  DamageAttkType mRole;
+};
+
+struct CScSkill015 : ChainStart {
+  CScSkill015() : ChainStart(DamageAttkType::Def) {}
+  void checkParam(int typeId, std::string_view param, double val) const override {
+    if (!isDuration(param, val)) logWrong("技能%s对应的脚本15对应的参数%s(%d)的值%s有误!", typeId, param, val);
+  }
+};
+struct CScSkill020 : ChainStart {
+  CScSkill020() : ChainStart(DamageAttkType::Attk) {}
+  void checkParam(int typeId, std::string_view param, double val) const override {
+    if (!isDuration(param, val)) logWrong("技能%s对应的脚本20对应的参数%s(%d)的值%s有误!", typeId, param, val);
+  }
+};
+
+}  // namespace
+
+ObjectRef damage(int id) {
+  switch (id) {
+    case 2: return std::make_shared<CScSkill002>();
+    case 3: return std::make_shared<CScSkill003>();
+    case 6: return std::make_shared<CScSkill006>();
+    case 15: return std::make_shared<CScSkill015>();
+    case 16: return std::make_shared<CScSkill016>();
+    case 20: return std::make_shared<CScSkill020>();
+    default: return nullptr;
+  }
+}
+
+}  // namespace kx::skill_s

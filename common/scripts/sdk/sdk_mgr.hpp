@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/value.hpp"
+#include "platform/channel.hpp"
+#include "platform/http.hpp"
+
+/// The client's link to its distribution channel, which does the player's login, logout and payment.
+namespace kx::sdk_mgr {
+
+/// Where the maker's pay services listen. The client's host sets it from its configuration.
+struct Settings {
+  bool debugMode = false;
+  std::string notifyUrl = "http://127.0.0.1:11526/";
+  std::string debugNotifyUrl = "http://127.0.0.1:8091/";  // in debug mode
+  platform::WebAddress qqPayCallback{"127.0.0.1", 13526};
+};
+
+/// The player's login at the channel. It stays after a logout, until the next login.
+struct SdkInfo {
+  std::optional<std::string> openuid;
+  std::optional<std::string> token;
+  bool isLogout = false;
+  std::optional<egame::ChannelType> channel;  // in place of what the channel itself says
+
+  bool isLoggedIn() const { return openuid && !isLogout; }
+};
+
+SdkInfo& getSdkInfo();
+std::optional<std::string> getOpenuid();
+egame::ChannelType getChannel();
+std::string getToken();
+
+/// The pay values that the QQ channel told last.
+RecordRef getQQPayInfo();
+void setQQPayInfo(RecordRef info);
+
+void autoLogin();
+void showLogin();
+void logout(egame::LogoutType reason);
+void extend(int type, const std::string& jsonString);
+void exit();
+
+/// Where this client's channel reports payments.
+std::string getNotifyUrl();
+
+/// Starts a payment and gives its order id. `notifyUrl` and `callbackInfo` are filled in here.
+std::string pay(platform::Payment payment);
+
+}  // namespace kx::sdk_mgr
+
+/// What the channel tells. It may hand over anything.
+namespace kx {
+
+void G_onInit(std::string_view platform);
+void G_onLogin(const std::optional<std::string>& openuid, const std::string& token);
+void G_onLogout();
+void G_onLeaved();
+void G_onPay(std::string_view result);
+void G_onExtend(int type, std::string_view json);
+
+}  // namespace kx

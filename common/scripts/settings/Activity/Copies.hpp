@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// A battle that can be run again and again for a reward. Six ids in a row are the floors of one offer.
+struct CopiesRow {
+  int id = 0;
+  Text name;
+  std::string text;  // the name of its group, shown as it is written
+  int batNpc = 0;
+  int battleMap = 0;
+  int openTerm = -1;  // a kind of condition and its value; -1: none
+  int openValue = -1;
+  int pricesId = 0;
+  int smpLv = 0;  // energy for one run
+  // From its opening (included) to its closing (excluded), a run costs the special amount; -1: never.
+  std::int64_t specialOpenTime = -1;
+  std::int64_t specialCloseTime = -1;
+  int specialSmpLv = -1;
+};
+BOOST_DESCRIBE_STRUCT(CopiesRow, (), (id, name, text, batNpc, battleMap, openTerm, openValue, pricesId, smpLv,
+                                      specialOpenTime, specialCloseTime, specialSmpLv))
+
+inline constinit Table<CopiesRow> Copies{"Activity/Copies"};
+
+}  // namespace kx::settings

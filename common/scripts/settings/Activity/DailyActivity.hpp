@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// An activity that a player can enter so many times a day: six copies, floor by floor.
+struct DailyActivityRow {
+  int id = 0;
+  Text name;
+  Text text;  // the label of its category
+  Text dropText;
+  std::string bgIcon;
+  int battleNum = 0;  // runs a day
+  std::array<int, 6> copiesList{};
+  std::array<bool, 7> openDay{true, true, true, true, true, true, true};
+  std::optional<std::int64_t> openTime;  // both included; without them it is always offered
+  std::optional<std::int64_t> closeTime;
+  std::int64_t specialOpenTime = -1;  // -1: never
+  std::int64_t specialCloseTime = -1;
+  int specialNum = -1;
+};
+BOOST_DESCRIBE_STRUCT(DailyActivityRow, (), (id, name, text, dropText, bgIcon, battleNum, copiesList, openDay, openTime,
+                                             closeTime, specialOpenTime, specialCloseTime, specialNum))
+
+inline constinit Table<DailyActivityRow> DailyActivity{"Activity/DailyActivity"};
+
+}  // namespace kx::settings

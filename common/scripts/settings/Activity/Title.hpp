@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// A level of a title. Levels count from 1 without a gap.
+struct TitleRow {
+  int titleId = 0;
+  int titleLv = 0;
+  Text name;
+  Text desc;
+  Text conditionDesc;  // a format for `needVal1` and `needVal2`
+  egame::TitleActivateType activateType{};
+  egame::TitleType conditionId{};  // the counter that is measured
+  egame::TitleValueType valueType = egame::TitleValueType::Value;
+  int needVal1 = 0;
+  std::optional<int> needVal2;
+  std::optional<int> buffId1;
+  std::optional<int> buffId2;
+  std::string icon;
+};
+BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,
+                                     needVal1, needVal2, buffId1, buffId2, icon))
+
+inline constinit Table<TitleRow, &TitleRow::titleId, &TitleRow::titleLv> Title{"Activity/Title"};
+
+}  // namespace kx::settings

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+struct NpcKongfu {
+  int kongfuId = 0;
+  int kongfuLv = 1;
+  int skillLv = 0;  // how many of its moves are learned
+};
+BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
+
+/// An opponent in battles.
+struct NpcRow {
+  int id = 0;
+  Text name;
+  std::map<egame::PlayerFightAttr, int> attrs;
+  std::vector<NpcKongfu> kongfu;
+  std::map<egame::KongfuAttrType, int> practice;  // practice level by kind
+};
+BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, attrs, kongfu, practice))
+
+inline constinit Table<NpcRow> Npc{"Host/Npc"};
+
+}  // namespace kx::settings

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// What it costs to roll the extra attributes of a piece of equipment again, while some of them stay locked.
+struct EquipChangeAttrsRow {
+  int limitLv = 0;
+  egame::Quality quality{};
+  egame::EquipPoint equipPoint{};
+  std::array<int, 6> money{};  // silver, by the number of locked attributes, 0 to 5
+};
+BOOST_DESCRIBE_STRUCT(EquipChangeAttrsRow, (), (limitLv, quality, equipPoint, money))
+
+inline constinit Table<EquipChangeAttrsRow, &EquipChangeAttrsRow::limitLv, &EquipChangeAttrsRow::quality,
+                       &EquipChangeAttrsRow::equipPoint>
+    EquipChangeAttrs{"Item/EquipChangeAttrs"};
+
+}  // namespace kx::settings

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+#include "settings/weighted.hpp"
+
+namespace kx::settings {
+
+/// The range of a base attribute; a row writes one number for a fixed value.
+struct AttrRange {
+  int min = 0;
+  int max = 0;
+
+  static AttrRange fromValue(const Value& value);
+};
+BOOST_DESCRIBE_STRUCT(AttrRange, (), (min, max))
+
+/// How many extra attributes a newly made piece of equipment gets.
+struct AddAttrNumRate {
+  int allRate = 0;
+  std::map<int, int> rates;  // the weight of each number
+
+  static AddAttrNumRate fromValue(const Value& value) { return weighted<AddAttrNumRate>(value); }
+};
+BOOST_DESCRIBE_STRUCT(AddAttrNumRate, (), (allRate, rates))
+
+/// A kung fu that has to stand at a level before a book can be learned.
+struct KongfuNeed {
+  int needId = 0;
+  int needLv = 0;
+};
+BOOST_DESCRIBE_STRUCT(KongfuNeed, (), (needId, needLv))
+
+/// Where an item drops: on a story level, `param1`.
+struct ItemOrigin {
+  egame::propOriginType type = egame::propOriginType::Chapter;
+  int param1 = 0;
+  int param2 = -1;
+};
+BOOST_DESCRIBE_STRUCT(ItemOrigin, (), (type, param1, param2))
+
+/// Whatever a player can hold, use, sell, compose, resolve or be paid. `class` decides which of the fields are there.
+struct ItemRow {
+  int id = 0;
+  std::string name;
+  Text desc;
+  egame::ItemType class_{};
+  egame::Quality quality = egame::Quality::White;  // of a reward placeholder: the tier
+  std::string icon;
+  int maxCount = 0;  // in one slot of the bag; 0: no bound
+  int price = 0;     // silver for one when it is sold
+  std::string source;
+
+  // Equipment
+  std::optional<egame::EquipPoint> equipPoint;
+  std::optional<int> limitLv;  // its tier
+  egame::Sex sex = egame::Sex::None;  // who can wear it; None: everybody
+  std::optional<egame::WeaponType> weaponType;
+  std::map<egame::PlayerAttr, AttrRange> attrs;
+  AddAttrNumRate addAttrNumRate;
+
+  // Kung-fu books; `point` is a fragment's too
+  std::optional<int> kongfuId;
+  std::optional<egame::KongfuAttrType> kongfuType;
+  std::optional<int> point;  // kung-fu points
+  std::optional<int> goldenCopiesPoint;
+  std::vector<KongfuNeed> need;
+
+  // Fragments: so many of them compose one of what they produce
+  std::optional<int> needNum;
+  std::optional<int> produceId;
+
+  // Props and needles: the script that acts when one is used, and its parameters by position
+  std::optional<int> scriptId;
+  std::array<std::string, 10> params;
+  std::optional<int> fuseItemId;  // the fragment that composes into this break item
+
+  // Needles: the description of their kind, their family, the needle of the next quality and the chance to compose it
+  std::optional<int> descId;
+  std::optional<int> effectType;
+  std::optional<int> comId;
+  std::optional<int> comRate;
+
+  std::vector<ItemOrigin> originInfo;
+
+  static ItemRow fromValue(const Value& value);
+};
+BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCount, price, source, equipPoint, limitLv,
+                                    sex, weaponType, attrs, addAttrNumRate, kongfuId, kongfuType, point,
+                                    goldenCopiesPoint, need, needNum, produceId, scriptId, params, fuseItemId, descId,
+                                    effectType, comId, comRate, originInfo))
+
+inline constinit Table<ItemRow> Item{"Item/Item"};
+
+}  // namespace kx::settings

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// By per mille, or by an amount.
+struct AttrChange {
+  int val = 0;
+  egame::ValType valType = egame::ValType::Value;
+};
+BOOST_DESCRIBE_STRUCT(AttrChange, (), (val, valType))
+
+/// A lasting bonus that a player takes into battle. `desc` is shown as it stands.
+struct BufferRow {
+  int id = 0;
+  Text name;
+  Text desc;
+  std::string icon;
+  std::string effect;
+  int rate = 1000;  // per mille
+  egame::TargetType target = egame::TargetType::Self;
+  std::map<egame::PlayerAttr, AttrChange> changeAttr;
+  /// What kung fu of a kind gains: damage and MP cost per mille, chances in per-mille points.
+  std::map<egame::BufferKongfuType, std::map<egame::BufferAddType, int>> elseInfo;
+  std::vector<int> touchInfo;  // skills that start on every action
+};
+BOOST_DESCRIBE_STRUCT(BufferRow, (), (id, name, desc, icon, effect, rate, target, changeAttr, elseInfo, touchInfo))
+
+inline constinit Table<BufferRow> Buffer{"Kongfu/Buffer"};
+
+}  // namespace kx::settings

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "consts/egame.hpp"
+#include "settings/formula.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// A tag that is shown with a skill.
+struct SkillSign {
+  int signPoint = 1;
+  Text signType;
+};
+BOOST_DESCRIBE_STRUCT(SkillSign, (), (signPoint, signType))
+
+/// A battle effect: when it fires, on whom, for how many rounds, and which script performs it with which parameters.
+/// `desc` is a template: a format text, then ";" and what fills each placeholder: the position of a script parameter
+/// ("2", or "0.2" for a tenth of its value) or "duration".
+struct SkillRow {
+  int id = 0;
+  Text name;
+  Text desc;
+  Text word;  // one character, the badge of a lasting effect
+  std::string icon;
+  std::string effect;
+  egame::SkillType type{};
+  egame::TargetType target{};
+  egame::SkillEffactType add{};
+  int rate = 1000;  // per mille, the chance to fire when offered
+  int scriptId = 0;
+  std::array<Formula, 8> scriptParam;
+  std::optional<Formula> duration;  // rounds of a lasting effect, from here ...
+  std::optional<Formula> durationEnd;  // ... to here
+  std::optional<egame::SkillEffectState> state;
+  std::vector<SkillSign> signInfo;
+  Formula skillPoint;
+};
+BOOST_DESCRIBE_STRUCT(SkillRow, (), (id, name, desc, word, icon, effect, type, target, add, rate, scriptId, scriptParam,
+                                     duration, durationEnd, state, signInfo, skillPoint))
+
+inline constinit Table<SkillRow> Skill{"Kongfu/Skill"};
+
+}  // namespace kx::settings

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// A point on a meridian, into which a player sets a needle once it is open. Its id is the meridian's times 100, plus
+/// its place there.
+struct AcupointRow {
+  int id = 0;
+  Text name;
+  std::string desc;
+  int meridianId = 0;
+  egame::Quality quality{};  // its meridian's
+  int type = 0;              // the `effectType` of the needles that it takes
+  int needItemId = 102;      // what opening it costs: learning points
+  int needItemNum = 0;
+  int hotTime = 0;
+  int coolTime = 600;
+  int posx = 0;  // where the client draws it
+  int posy = 0;
+};
+BOOST_DESCRIBE_STRUCT(AcupointRow, (), (id, name, desc, meridianId, quality, type, needItemId, needItemNum, hotTime,
+                                        coolTime, posx, posy))
+
+inline constinit Table<AcupointRow> Acupoint{"Player/Acupoint"};
+
+}  // namespace kx::settings

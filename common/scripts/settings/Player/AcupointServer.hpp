@@ -1,0 +1,16 @@
+#pragma once
+
+#include "settings/Player/Acupoint.hpp"
+
+namespace kx::settings {
+
+/// The rows of `Acupoint` by meridian, in id order; nothing for a meridian that there isn't.
+struct AcupointsOfMeridian {
+  std::span<const AcupointRow> operator[](int meridianId) const {
+    const auto found = std::ranges::equal_range(Acupoint, meridianId, {}, &AcupointRow::meridianId);
+    return {found.begin(), found.end()};
+  }
+};
+inline constexpr AcupointsOfMeridian AcupointServer;
+
+}  // namespace kx::settings

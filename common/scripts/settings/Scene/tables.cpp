@@ -1,0 +1,10 @@
+#include "settings/any_table.hpp"
+
+#include "settings/Scene/Price.hpp"
+#include "settings/Scene/SceneCL.hpp"
+
+namespace kx::settings {
+
+Tables sceneTables() { return listOf(Price, SceneCL); }
+
+}  // namespace kx::settings

@@ -1,0 +1,429 @@
+#include "host/fight/fight_object.hpp"
+
+#include "base/log.hpp"
+#include "script/base/sc_skill.hpp"
+#include "settings/Kongfu/Buffer.hpp"
+#include "settings/Kongfu/Plaster.hpp"
+
+#include <algorithm>
+#include <set>
+
+namespace kx::host {
+
+using namespace egame;
+using platform::AttrChanges;
+using platform::LeveledSkill;
+using platform::Skill;
+using platform::SkillEffectRecord;
+using platform::SkillRecords;
+using platform::Skills;
+using platform::ValuePair;
+
+/// Skills that have ended, kept for the next ones: a battle starts hundreds.
+struct SpareSkills {
+  std::list<CSkill> list;
+};
+
+CFightObject::CFightObject(platform::FighterRecord record, ObjType idx) : Fighter(idx, record.class_) {
+  mAttrs = record.attrs;
+  mKongfu = std::move(record.kongfuUse);
+  for (const auto& [kind, lv] : record.practice) mPractice[code(kind)] = lv;
+  wearBuffs(record);
+  takeAcupoints(record.acupointBuff);
+  mAttrs[code(PlayerFightAttr::MaxHp)] = mAttrs[code(PlayerFightAttr::Hp)];
+  mAttrs[code(PlayerFightAttr::MaxMp)] = mAttrs[code(PlayerFightAttr::Mp)];
+  mValues = mAttrs;
+}
+
+CFightObject::~CFightObject() {
+  auto& spare = state<SpareSkills>().list;
+  spare.splice(spare.end(), mSkills);
+  spare.splice(spare.end(), mEnded);
+}
+
+// Who it is
+
+void CFightObject::wearBuffs(const platform::FighterRecord& record) {
+  if (record.buffList.empty()) return;
+  int lv = 1;
+  for (const auto& kongfu : mKongfu) lv = std::max(lv, kongfu->lv);
+
+  std::array<double, 19> ratios{}, values{};
+  for (const int id : std::set<int>(record.buffList.begin(), record.buffList.end())) {
+    const settings::BufferRow* row = settings::Buffer.find(id);
+    if (row == nullptr) {
+      log::error("找不到BuffId:%d!请检查表格!", id);
+      continue;
+    }
+    for (const auto& [attr, change] : row->changeAttr)
+      (change.valType == ValType::Ratio ? ratios : values)[code(attr)] += change.val;
+    for (const int skillId : row->touchInfo) mBufferSkills.push_back({skillId, lv});
+    for (const auto& [kinds, bonuses] : row->elseInfo)
+      for (int kind = code(KongfuAttrType::Hand); kind <= code(KongfuAttrType::Else); ++kind)
+        if (kinds == BufferKongfuType::All || kind == code(kinds) ||
+            (kinds == BufferKongfuType::Body && kind <= code(KongfuAttrType::Qimen)))
+          for (const auto& [what, val] : bonuses) mKongfuBonus[kind][code(what)] += val;
+  }
+  for (std::size_t attr = 0; attr < mAttrs.size(); ++attr)
+    mAttrs[attr] = std::max(std::floor(mAttrs[attr] * (1000 + ratios[attr]) / 1000 + values[attr]), 0.0);
+  for (auto& kongfu : mKongfu) {
+    const auto& bonus = mKongfuBonus[code(kongfu->attrType)];
+    kongfu->damage = std::floor(kongfu->damage * (1000 + bonus[code(BufferAddType::Damage)]) / 1000);
+    kongfu->mp = std::max(std::ceil(kongfu->mp * (1000 + bonus[code(BufferAddType::Mp)]) / 1000), 0.0);
+  }
+}
+
+/// Where the sum of an acupoint effect stands; 0 for keys that no effect has. A sect's first place is for all that counts
+/// against it.
+std::size_t CFightObject::placeOf(BufferPlasterType kind, int attrOne, int attrTwo) {
+  const auto within = [&](int first, int most) { return attrOne > 0 && attrOne <= most ? std::size_t(first + attrOne) : 0; };
+  switch (kind) {
+    case BufferPlasterType::KongfuDef: return within(0, 7);
+    case BufferPlasterType::Damage: return within(7, 2);
+    case BufferPlasterType::StateDef: return within(9, 23);
+    case BufferPlasterType::StateAttk: return within(32, 23);
+    case BufferPlasterType::ExMenpai:
+      return attrOne > 0 && attrOne <= 10 && attrTwo <= 4 ? 51 + attrOne * 5 + std::max(attrTwo, 0) : 0;
+    default: return 0;  // the kung fu and the player's attributes have these in them already
+  }
+}
+
+void CFightObject::takeAcupoints(const platform::AcupointBuffs& buffs) {
+  for (const auto& [id, amount] : buffs) {
+    const settings::PlasterRow* row = settings::Plaster.find(id);
+    if (row == nullptr) continue;
+    const auto add = [&](int attrTwo) {
+      AcupointSum& sum = mAcupoints[placeOf(row->bufferType, row->attrOne, attrTwo)];
+      (row->valType == ValType::Ratio ? sum.ratio : sum.value) += amount;
+      sum.isThere = true;
+    };
+    add(row->attrTwo);
+    if (row->bufferType == BufferPlasterType::ExMenpai) add(-1);
+  }
+  mAcupoints[0] = {};
+}
+
+std::optional<ValuePair> CFightObject::getAcupointBuff(BufferPlasterType kind, int attrOne, int attrTwo) const {
+  const AcupointSum& sum = mAcupoints[placeOf(kind, attrOne, attrTwo)];
+  if (!sum.isThere) return {};
+  return ValuePair{sum.ratio, sum.value};
+}
+
+// Kung fu
+
+platform::Kongfu* CFightObject::getKongfu() {
+  for (std::size_t tried = 0; tried < mKongfu.size(); ++tried)
+    if (platform::Kongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()]; next.isActive) return &next;
+  return nullptr;
+}
+
+double CFightObject::getBaseRate(SkillRateType rate, const platform::Kongfu& kongfu) const {
+  const auto& bonus = mKongfuBonus[code(kongfu.attrType)];
+  switch (rate) {
+    case SkillRateType::Carom: return bonus[code(BufferAddType::Carom)];
+    case SkillRateType::Crit: return bonus[code(BufferAddType::Crit)];
+    case SkillRateType::Hit: return bonus[code(BufferAddType::Hit)];
+    case SkillRateType::Dodge: return 0;
+  }
+  return 0;
+}
+
+// Attributes
+
+/// What a skill takes or gives at once, for good; the other attributes it changes for as long as it runs.
+static bool isStock(PlayerFightAttr attr) { return sc_skill::isStock(code(attr)); }
+
+double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
+  double& value = mValues[code(attr)];
+  const double before = value;
+  value += change;
+  if (change > 0 && attr <= PlayerFightAttr::Mp) {
+    const double max = getAttr(attr == PlayerFightAttr::Hp ? PlayerFightAttr::MaxHp : PlayerFightAttr::MaxMp);
+    value = std::min(value, std::max(max, before));
+  }
+  if (attr != PlayerFightAttr::Hp) value = std::max(value, 0.0);
+  return value - before;
+}
+
+void CFightObject::updateAttr(PlayerFightAttr attr) {
+  double ratio = 0, value = 0;
+  each(kAttr, [&](const CSkill& skill) {
+    for (const CSkill::AttrChange& change : skill.attrs) {
+      if (change.attr != attr) continue;
+      ratio += change.ratio;
+      value += change.value;
+    }
+  });
+  mValues[code(attr)] = std::max(std::floor(mAttrs[code(attr)] * (1000 + ratio) / 1000 + value), 0.0);
+}
+
+AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValType valType, double value) {
+  const double before = getAttr(attr);
+  if (isStock(attr)) {
+    if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
+    return {attr, changeAttr(attr, sc_skill::adjusted(value, running))};
+  }
+  auto& skill = static_cast<CSkill&>(running);
+  auto known = std::ranges::find(skill.attrs, attr, &CSkill::AttrChange::attr);
+  if (known == skill.attrs.end()) known = skill.attrs.insert(known, {.attr = attr});
+  (valType == ValType::Ratio ? known->ratio : known->value) += sc_skill::adjusted(value, running);
+  setEffect(skill, kAttr);
+  updateAttr(attr);
+  return {attr, getAttr(attr) - before};
+}
+
+// Skills that run
+
+void CFightObject::startSkill(const LeveledSkill& skill, Fighter& otherSide, Start how, SkillRecords& records) {
+  auto& other = static_cast<CFightObject&>(otherSide);
+  if (skill.row->target == TargetType::Self)
+    take(skill, other, how, records);
+  else
+    other.take(skill, *this, how, records);
+}
+
+void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start how, SkillRecords& records) {
+  if (isImmune(of)) {
+    records.push_back({.idx = getIdx(), .id = ++mLastId * 2 + code(getIdx()) % 2, .typeId = of.row->id,
+                       .actionType = SkillState::Immuno});
+    return;
+  }
+  CSkill& skill = place(of);
+  skill.opponent = &opponent;
+  skill.isBuff = how.isBuff;
+  if (of.row->state && of.row->target == TargetType::Enemy) {
+    const AcupointSum& stronger = opponent.mAcupoints[placeOf(BufferPlasterType::StateAttk, code(*of.row->state), -1)];
+    const AcupointSum& weaker = mAcupoints[placeOf(BufferPlasterType::StateDef, code(*of.row->state), -1)];
+    skill.exRatio = stronger.ratio - weaker.ratio;
+  }
+  const bool isLasting = sc_skill::isLasting(*of.row);
+  if (isLasting) {
+    skill.duration = how.duration ? *how.duration
+                                  : static_cast<int>(Layer::current().random().between(of.minRounds, of.maxRounds));
+    skill.roundsLeft = skill.duration - (of.row->type == SkillType::ContinuePerRound ? 1 : 0);
+  }
+
+  const std::size_t before = records.size();
+  of.script->add(skill, *this, opponent, records);
+  of.script->execute(skill, *this, opponent, records);
+  if (of.touchId != 0) mTouchSkills.push_back(of.touchId);
+  if (!isLasting) {
+    if (skill.effects == 0) stopSkill(skill);
+    return;
+  }
+  auto own = std::find_if(records.begin() + before, records.end(),
+                          [&](const SkillEffectRecord& record) { return record.id == skill.id; });
+  if (own == records.end()) own = records.insert(own, recordOf(skill));
+  own->actionType = SkillState::Start;
+  own->lv = of.lv;
+  own->rounds = skill.duration;
+  if (how.isBuff) own->buffEffect = 1;
+}
+
+/// A skill runs once on a fighter: started again, it takes its own place anew.
+CSkill& CFightObject::place(const LeveledSkill& of) {
+  auto known = std::ranges::find(mSkills, of.row, [](const CSkill& skill) { return skill.of->row; });
+  int id = 0;
+  if (known != mSkills.end()) {
+    dropEffects(*known);
+    id = known->id;
+  } else {
+    auto& spare = state<SpareSkills>().list;
+    if (spare.empty()) spare.emplace_back();
+    mSkills.splice(mSkills.end(), spare, spare.begin());
+    known = std::prev(mSkills.end());
+    id = ++mLastId * 2 + code(getIdx()) % 2;
+  }
+  *known = CSkill();
+  known->of = &of;
+  known->id = id;
+  known->isRunning = true;
+  known->holder = this;
+  return *known;
+}
+
+bool CFightObject::isImmune(const LeveledSkill& of) const {
+  if (!of.row->state || mCounts[kImmuno] == 0) return false;
+  return std::ranges::any_of(mSkills, [&](const CSkill& skill) {
+    return (skill.immunoStates >> code(*of.row->state) & 1) != 0 && (!skill.immunoLv || of.stateLv <= *skill.immunoLv);
+  });
+}
+
+void CFightObject::setEffect(Skill& running, int effect) {
+  auto& skill = static_cast<CSkill&>(running);
+  if ((skill.effects >> effect & 1) == 0) ++mCounts[effect];
+  skill.effects |= 1u << effect;
+}
+
+void CFightObject::dropEffects(CSkill& skill) {
+  for (int effect = 0; effect < kEffects; ++effect) mCounts[effect] -= static_cast<int>(skill.effects >> effect & 1);
+  skill.effects = 0;
+  for (const CSkill::AttrChange& change : skill.attrs) updateAttr(change.attr);
+}
+
+void CFightObject::stopSkill(Skill& running) {
+  auto& skill = static_cast<CSkill&>(running);
+  if (!skill.isRunning) return;
+  dropEffects(skill);
+  skill.isRunning = false;
+  const auto place = std::ranges::find_if(mSkills, [&](const CSkill& held) { return &held == &skill; });
+  mEnded.splice(mEnded.end(), mSkills, place);
+}
+
+void CFightObject::clearOnceSkill(bool isHit) {
+  for (auto next = mSkills.begin(); next != mSkills.end();) {
+    CSkill& skill = *next++;
+    if (!sc_skill::isLasting(skill.row()) && !(isHit && skill.isBuff)) stopSkill(skill);
+  }
+}
+
+void CFightObject::clearContinueSkill(SkillRecords& records) {
+  for (auto next = mSkills.begin(); next != mSkills.end();) {
+    CSkill& skill = *next++;
+    if (!sc_skill::isLasting(skill.row())) continue;
+    if (!std::exchange(skill.isNew, false)) --skill.roundsLeft;
+    if (skill.roundsLeft <= 0) sc_skill::stop(skill, records);
+  }
+  auto& spare = state<SpareSkills>().list;
+  spare.splice(spare.end(), mEnded);
+}
+
+// What the battle asks
+
+Skills CFightObject::withEffect(int effect) {
+  Skills found;
+  each(effect, [&](CSkill& skill) { found.push_back(&skill); });
+  return found;
+}
+
+Skills CFightObject::getAllSkill() {
+  Skills found;
+  for (CSkill& skill : mSkills) found.push_back(&skill);
+  return found;
+}
+
+Skills CFightObject::getBufferList() {
+  Skills found;
+  for (CSkill& skill : mSkills)
+    if (skill.row().type == SkillType::ContinuePerRound && !skill.isNew) found.push_back(&skill);
+  return found;
+}
+
+Skills CFightObject::getToxicosis(double strength) {
+  Skills found;
+  each(kToxicosis, [&](CSkill& skill) {
+    if (skill.toxicosis < strength) found.push_back(&skill);
+  });
+  return found;
+}
+
+static int effectOf(int first, DamageType when, DamageAttkType role) { return first + code(when) * 2 + code(role) - 3; }
+
+Skills CFightObject::getUseMpInfo() { return withEffect(kUseMp); }
+Skills CFightObject::getDamageInfo(DamageType when, DamageAttkType role) {
+  return withEffect(effectOf(kDamage, when, role));
+}
+
+/// Of several, the one that started last.
+Skill* CFightObject::getDieInfo() {
+  Skill* last = nullptr;
+  each(kDie, [&](CSkill& skill) { last = &skill; });
+  return last;
+}
+
+Skill* CFightObject::getAttkBackInfo() {
+  Skill* last = nullptr;
+  each(kAttkBack, [&](CSkill& skill) { last = &skill; });
+  return last;
+}
+
+std::optional<SkillEffectRecord> CFightObject::getForbidInfo(BufferKongfuType kind) {
+  std::optional<SkillEffectRecord> seal;
+  each(kForbid, [&](const CSkill& skill) {
+    if (skill.forbids == kind && !seal) seal = recordOf(skill);
+  });
+  return seal;
+}
+
+ValuePair CFightObject::getSpeedInfo(SkillRecords& records) {
+  if (mCounts[kSpeed] == 0) return {};
+  double ratio = 0, value = 0;
+  each(kSpeed, [&](const CSkill& skill) {
+    ratio += skill.speedRatio;
+    value += skill.speedValue;
+    records.push_back(recordOf(skill));
+  });
+  return {ratio, value};
+}
+
+ValuePair CFightObject::getWeiliInfo(SkillRecords& records) {
+  if (mCounts[kWeili] == 0) return {};
+  double ratio = 0, value = 0;
+  each(kWeili, [&](const CSkill& skill) {
+    ratio += skill.weiliRatio;
+    value += skill.weiliValue;
+    records.push_back(recordOf(skill));
+  });
+  return {std::max(1 + ratio / 1000, 0.0), value};
+}
+
+CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<int> enemyClass, SkillRecords& records) {
+  Rate sum;
+  each(kRate + code(rate) - 1, [&](const CSkill& skill) {
+    const double value = skill.rates[code(rate)];
+    (value > 0 ? sum.buff : sum.debuff) += value;
+    records.push_back(recordOf(skill));
+  });
+  const auto against = [&](PlasterMenpaiAttr what) {
+    return enemyClass ? mAcupoints[placeOf(BufferPlasterType::ExMenpai, *enemyClass, code(what))].ratio : 0;
+  };
+  if (rate == SkillRateType::Hit) sum.buff += against(PlasterMenpaiAttr::Hit);
+  if (rate == SkillRateType::Dodge) sum.buff += against(PlasterMenpaiAttr::Dodge);
+  return sum;
+}
+
+// What the scripts say
+
+void CFightObject::setDamageInfo(Skill& skill, DamageType when, DamageAttkType role) {
+  setEffect(skill, effectOf(kDamage, when, role));
+}
+
+void CFightObject::setStateRate(Skill& skill, SkillRateType rate, double value) {
+  static_cast<CSkill&>(skill).rates[code(rate)] += value;
+  setEffect(skill, kRate + code(rate) - 1);
+}
+
+void CFightObject::setWeiliInfo(Skill& skill, ValType valType, double value) {
+  auto& own = static_cast<CSkill&>(skill);
+  (valType == ValType::Ratio ? own.weiliRatio : own.weiliValue) = value;
+  setEffect(skill, kWeili);
+}
+
+void CFightObject::setSpeedInfo(Skill& skill, ValType valType, double value) {
+  auto& own = static_cast<CSkill&>(skill);
+  (valType == ValType::Ratio ? own.speedRatio : own.speedValue) = sc_skill::adjusted(value, skill);
+  setEffect(skill, kSpeed);
+}
+
+void CFightObject::setForbidInfo(Skill& skill, BufferKongfuType kind) {
+  static_cast<CSkill&>(skill).forbids = kind;
+  setEffect(skill, kForbid);
+}
+
+void CFightObject::setUseMpInfo(Skill& skill) { setEffect(skill, kUseMp); }
+void CFightObject::setDieInfo(Skill& skill) { setEffect(skill, kDie); }
+void CFightObject::setAttkBackInfo(Skill& skill) { setEffect(skill, kAttkBack); }
+
+void CFightObject::setToxicosis(Skill& skill, double degree) {
+  static_cast<CSkill&>(skill).toxicosis = degree;
+  setEffect(skill, kToxicosis);
+}
+
+void CFightObject::addImmunoState(Skill& skill, SkillEffectState state, std::optional<double> level) {
+  auto& own = static_cast<CSkill&>(skill);
+  own.immunoStates |= 1u << code(state);
+  own.immunoLv = level;
+  setEffect(skill, kImmuno);
+}
+
+}  // namespace kx::host

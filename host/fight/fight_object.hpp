@@ -1,0 +1,132 @@
+#pragma once
+
+#include "platform/fight.hpp"
+#include "pseudo_random.hpp"
+
+#include <boost/container/static_vector.hpp>
+
+#include <list>
+
+/// The small hosts' fighters. What they make of attributes, buffs, kung fu and effects is told in RULES.md.
+namespace kx::host {
+
+/// A running skill with what its script said of it.
+struct CSkill : platform::Skill {
+  struct AttrChange {
+    egame::PlayerFightAttr attr{};
+    double ratio = 0;  // per mille
+    double value = 0;
+  };
+
+  std::uint32_t effects = 0;  // a bit for each kind of effect that it has
+  boost::container::static_vector<AttrChange, 2> attrs;
+  std::array<double, 5> rates{};  // by `SkillRateType`
+  double weiliRatio = 0, weiliValue = 0;
+  double speedRatio = 0, speedValue = 0;
+  egame::BufferKongfuType forbids{};
+  double toxicosis = 0;
+  std::uint32_t immunoStates = 0;  // a bit for each `SkillEffectState`
+  std::optional<double> immunoLv;
+
+  int roundsLeft = 0;
+  bool isNew = true;  // the round in which it began doesn't count
+  bool isBuff = false;
+};
+
+class CFightObject final : public platform::Fighter {
+ public:
+  CFightObject(platform::FighterRecord record, egame::ObjType idx);
+  ~CFightObject() override;
+
+  double changeAttr(egame::PlayerFightAttr attr, double change) override;
+
+  platform::Kongfu* getKongfu() override;
+  double getPracticeLv(egame::KongfuAttrType kind) const override { return mPractice[code(kind)]; }
+  double getBaseRate(egame::SkillRateType rate, const platform::Kongfu& kongfu) const override;
+  bool getCaromResult(double chance) override { return mCarom.getResult(chance).hit; }
+  std::optional<platform::ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
+                                                     int attrTwo) const override;
+
+  std::span<const BufferSkill> getBufferSkill() const override { return mBufferSkills; }
+  void startSkill(const platform::LeveledSkill& skill, Fighter& other, Start how,
+                  platform::SkillRecords& records) override;
+  void stopSkill(platform::Skill& skill) override;
+  void clearOnceSkill(bool isHit) override;
+  void clearContinueSkill(platform::SkillRecords& records) override;
+  std::vector<int> takeTouchSkill() override { return std::exchange(mTouchSkills, {}); }
+
+  platform::Skills getAllSkill() override;
+  platform::Skills getBufferList() override;
+  platform::Skills getUseMpInfo() override;
+  platform::Skills getDamageInfo(egame::DamageType when, egame::DamageAttkType role) override;
+  platform::Skills getToxicosis(double strength) override;
+  platform::Skill* getDieInfo() override;
+  platform::Skill* getAttkBackInfo() override;
+  std::optional<platform::SkillEffectRecord> getForbidInfo(egame::BufferKongfuType kind) override;
+
+  platform::ValuePair getSpeedInfo(platform::SkillRecords& records) override;
+  platform::ValuePair getWeiliInfo(platform::SkillRecords& records) override;
+  Rate getStateRate(egame::SkillRateType rate, std::optional<int> enemyClass, platform::SkillRecords& records) override;
+
+  platform::AttrChanges setAttrInfo(platform::Skill& skill, egame::PlayerFightAttr attr, egame::ValType valType,
+                                    double value) override;
+  void setDamageInfo(platform::Skill& skill, egame::DamageType when, egame::DamageAttkType role) override;
+  void setStateRate(platform::Skill& skill, egame::SkillRateType rate, double value) override;
+  void setWeiliInfo(platform::Skill& skill, egame::ValType valType, double value) override;
+  void setSpeedInfo(platform::Skill& skill, egame::ValType valType, double value) override;
+  void setForbidInfo(platform::Skill& skill, egame::BufferKongfuType kind) override;
+  void setUseMpInfo(platform::Skill& skill) override;
+  void setDieInfo(platform::Skill& skill) override;
+  void setAttkBackInfo(platform::Skill& skill) override;
+  void setToxicosis(platform::Skill& skill, double degree) override;
+  void addImmunoState(platform::Skill& skill, egame::SkillEffectState state, std::optional<double> level) override;
+
+ private:
+  /// The kinds of effects. Those by rate, and by moment and role of a hit, stand side by side.
+  enum Effect { kAttr, kRate, kDamage = kRate + 4, kWeili = kDamage + 4, kSpeed, kForbid, kUseMp, kDie, kAttkBack,
+                kToxicosis, kImmuno, kEffects };
+
+  void wearBuffs(const platform::FighterRecord& record);
+  void takeAcupoints(const platform::AcupointBuffs& buffs);
+
+  void take(const platform::LeveledSkill& skill, CFightObject& opponent, Start how, platform::SkillRecords& records);
+  CSkill& place(const platform::LeveledSkill& skill);
+  bool isImmune(const platform::LeveledSkill& skill) const;
+  void setEffect(platform::Skill& skill, int effect);
+  void dropEffects(CSkill& skill);
+  void updateAttr(egame::PlayerFightAttr attr);
+  platform::SkillEffectRecord recordOf(const platform::Skill& skill) const {
+    return {.idx = getIdx(), .id = skill.id, .typeId = skill.row().id};
+  }
+  /// Visits the skills with an effect in the order in which they started.
+  template <class Visit>
+  void each(int effect, Visit visit) {
+    if (mCounts[effect] == 0) return;
+    for (CSkill& skill : mSkills)
+      if ((skill.effects >> effect & 1) != 0) visit(skill);
+  }
+  platform::Skills withEffect(int effect);
+
+  std::vector<std::unique_ptr<platform::Kongfu>> mKongfu;
+  std::size_t mFireTimes = 0;
+  std::array<double, 8> mPractice{};                  // by kind
+  std::array<std::array<double, 6>, 8> mKongfuBonus{};  // of buffs, by kind and `BufferAddType`
+  std::vector<BufferSkill> mBufferSkills;
+  pseudo_random::CPseudoRandom mCarom;
+
+  struct AcupointSum {
+    double ratio = 0;
+    double value = 0;
+    bool isThere = false;
+  };
+  static std::size_t placeOf(egame::BufferPlasterType kind, int attrOne, int attrTwo);
+  std::array<AcupointSum, 106> mAcupoints{};
+
+  std::list<CSkill> mSkills;  // that run, in the order in which they started
+  std::list<CSkill> mEnded;   // in this round; somebody may still walk over them
+  std::array<int, kEffects> mCounts{};  // of the running skills, by effect
+  int mLastId = 0;
+  std::vector<int> mTouchSkills;
+};
+
+}  // namespace kx::host

@@ -1,0 +1,71 @@
+#include "host/services.hpp"
+
+#include <iconv.h>
+#include <sys/stat.h>
+
+#include <fstream>
+#include <iterator>
+#include <utility>
+
+namespace kx::host {
+
+namespace {
+
+std::optional<std::string> toUtf8(std::string gbk) {
+  const iconv_t converter = iconv_open("UTF-8", "GBK");
+  if (converter == reinterpret_cast<iconv_t>(-1)) return {};
+  std::string utf8(gbk.size() * 2, '\0');  // two bytes become at most three
+  char* from = gbk.data();
+  char* to = utf8.data();
+  std::size_t left = gbk.size(), room = utf8.size();
+  const bool converted = iconv(converter, &from, &left, &to, &room) != static_cast<std::size_t>(-1);
+  iconv_close(converter);
+  if (!converted) return {};
+  utf8.resize(utf8.size() - room);
+  return utf8;
+}
+
+/// Cells are separated by commas; a cell in double quotes may hold commas, line breaks and doubled quotes.
+std::vector<std::vector<std::string>> splitCsv(std::string_view text) {
+  std::vector<std::vector<std::string>> rows;
+  std::vector<std::string> row(1);
+  bool quoted = false;
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    const char c = text[at];
+    if (quoted && c == '"' && text.substr(at + 1, 1) == "\"")
+      row.back() += text[++at];
+    else if (c == '"')
+      quoted = !quoted;
+    else if (!quoted && c == ',')
+      row.emplace_back();
+    else if (!quoted && c == '\n')
+      rows.push_back(std::exchange(row, std::vector<std::string>(1)));
+    else if (quoted || c != '\r')
+      row.back() += c;
+  }
+  if (row.size() > 1 || !row.front().empty()) rows.push_back(std::move(row));
+  return rows;
+}
+
+class SystemFiles : public platform::Files {
+ public:
+  std::optional<Attributes> attributes(const std::string& fileName) override {
+    struct stat found;
+    if (stat(fileName.c_str(), &found) != 0) return {};
+    return Attributes{found.st_mtim.tv_sec * 1'000'000'000 + found.st_mtim.tv_nsec};
+  }
+
+  std::optional<std::vector<std::vector<std::string>>> csv(const std::string& fileName) override {
+    std::ifstream file(fileName, std::ios::binary);
+    if (!file) return {};
+    const auto text = toUtf8({std::istreambuf_iterator<char>(file), {}});
+    if (!text) return {};
+    return splitCsv(*text);
+  }
+};
+
+}  // namespace
+
+std::unique_ptr<platform::Files> makeFiles() { return std::make_unique<SystemFiles>(); }
+
+}  // namespace kx::host

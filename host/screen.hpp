@@ -1,0 +1,101 @@
+#pragma once
+
+#include "platform/screen.hpp"
+
+#include <fmt/format.h>
+
+#include <filesystem>
+#include <vector>
+
+/// The screen and the loudspeaker of a client that has neither: each writes down, a line at a time, what would be seen
+/// and heard.
+namespace kx::host {
+
+using Write = std::function<void(const std::string& line)>;
+
+/// A node; those that are an animation or a clipper build on it.
+template <class Kind>
+class WrittenNode : public Kind {
+ public:
+  WrittenNode(Write write, std::string name, platform::Size size = {})
+      : mWrite(std::move(write)), mName(std::move(name)), mSize(size) {}
+
+  void setVisible(bool visible) override { write(visible ? "appears" : "disappears"); }
+  void setPosition(double x, double y) override { write(fmt::format("stands at {}, {}", x, y)); }
+  void setAnchorPoint(double, double) override {}
+  void setZOrder(int) override {}
+  void addChild(std::shared_ptr<platform::Node> child) override { mChildren.push_back(std::move(child)); }
+  void removeAllChildrenWithCleanup(bool) override { mChildren.clear(); }
+  platform::Size size() const override { return mSize; }
+
+ protected:
+  void write(const std::string& what) const { mWrite(mName + " " + what); }
+
+ private:
+  Write mWrite;
+  std::string mName;
+  platform::Size mSize;
+  std::vector<std::shared_ptr<platform::Node>> mChildren;
+};
+
+class FlashAnim : public WrittenNode<platform::FlashAnim> {
+ public:
+  FlashAnim(Write write, std::string samPath, std::optional<platform::AnimCallback> callback)
+      : WrittenNode(std::move(write), std::move(samPath)), mCallback(std::move(callback)) {}
+
+  void playSection(std::string_view section) override;
+  void pause() override { write("pauses"); }
+  /// The section that was played last comes to its end.
+  void endSection();
+
+ private:
+  std::optional<platform::AnimCallback> mCallback;
+  std::string mSection;
+};
+
+class Screen : public platform::Screen {
+ public:
+  explicit Screen(Write write, platform::Size designSize = {640, 960})
+      : mWrite(std::move(write)), mDesignSize(designSize) {}
+
+  platform::Size designSize() override { return mDesignSize; }
+  std::shared_ptr<platform::FlashAnim> newAnim(const std::string& samPath, int id,
+                                               std::optional<platform::AnimCallback> callback) override;
+  std::shared_ptr<platform::Node> newSprite(const std::string& image) override;
+  std::shared_ptr<platform::Node> newRectangle(platform::Size size) override;
+  std::shared_ptr<platform::Clipper> newClipper() override;
+  void open(std::string_view layout, const Value& data) override;
+  void ask(std::string_view dialog, platform::Prompt prompt) override;
+  void ask(platform::Prompt prompt) override { ask("message", std::move(prompt)); }
+
+  /// Answers the prompt that was shown last.
+  void press(std::string_view button);
+
+ private:
+  Write mWrite;
+  platform::Size mDesignSize;
+  platform::Prompt mPrompt;
+};
+
+class Sounds : public platform::Sounds {
+ public:
+  explicit Sounds(Write write, std::string system = "linux") : mWrite(std::move(write)), mSystem(std::move(system)) {}
+
+  Setup setup;
+
+  Setup getStoSysSetup() override { return setup; }
+  std::string_view system() override { return mSystem; }
+  std::string fullPath(const std::string& file) override { return std::filesystem::absolute(file); }
+  void playEffect(const std::string& path, bool loop) override;
+  void playEffect(const std::string& path, bool loop, bool playing) override;
+  void playCompressedEffect(const std::string& path, bool loop) override;
+  void stopAllEffects() override { mWrite("all sounds stop"); }
+  void switchMusic(const std::string& file) override { mWrite("music: " + file); }
+  void stopMusic() override { mWrite("the music stops"); }
+
+ private:
+  Write mWrite;
+  std::string mSystem;
+};
+
+}  // namespace kx::host

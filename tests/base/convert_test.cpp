@@ -1,0 +1,68 @@
+#include "base/convert.hpp"
+
+#include "base/json.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx {
+namespace {
+
+enum class Colour { Red = 1, Blue = 2 };
+BOOST_DESCRIBE_ENUM(Colour, Red, Blue)
+
+struct Part {
+  int id = 0;
+  double weight = 1.5;
+};
+BOOST_DESCRIBE_STRUCT(Part, (), (id, weight))
+
+struct Sample {
+  std::string name;
+  Colour colour = Colour::Red;
+  std::optional<int> count;
+  std::vector<Part> parts;
+  std::map<int, std::string> names;
+};
+BOOST_DESCRIBE_STRUCT(Sample, (), (name, colour, count, parts, names))
+
+TEST(Convert, StructsBecomeRecordsAndComeBack) {
+  const Value read = json::parse(R"({"name":"x","colour":"Blue","parts":[{"id":3},{"id":4,"weight":2}],"names":{"7":"y"}})");
+  const auto sample = fromValue<Sample>(read);
+  EXPECT_EQ(sample.colour, Colour::Blue);
+  EXPECT_EQ(sample.parts.at(0).weight, 1.5);
+  EXPECT_EQ(sample.names.at(7), "y");
+  EXPECT_EQ(json::write(toValue(sample)),
+            R"({"name":"x","colour":2,"parts":[{"id":3,"weight":1.5},{"id":4,"weight":2}],"names":{"7":"y"}})");
+  EXPECT_EQ(json::write(toValue(fromValue<Sample>(toValue(sample)))), json::write(toValue(sample)));
+}
+
+TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
+  const struct {
+    const char* json;
+    const char* problem;
+  } cases[] = {
+      {R"({"nam":"x"})", ": unknown field \"nam\""},
+      {R"({"name":5})", "name: a text is wanted, not number"},
+      {R"({"colour":"Green"})", "colour: no such code: Green"},
+      {R"({"colour":3})", "colour: no such code: 3"},
+      {R"({"parts":[{"id":1},{"id":1.5}]})", "parts[2].id: a whole number is wanted, not 1.5"},
+      {R"({"parts":[{"id":3000000000}]})", "parts[1].id: 3000000000 is out of range"},
+      {R"({"parts":{"2":{}}})", "parts: a list without gaps is wanted"},
+  };
+  for (const auto& [json, problem] : cases) {
+    try {
+      fromValue<Sample>(json::parse(json));
+      ADD_FAILURE() << json;
+    } catch (const Error& error) {
+      EXPECT_STREQ(error.what(), problem);
+    }
+  }
+}
+
+TEST(Json, RefusesWhatIsNoJson) {
+  for (const char* text : {"", "{", R"({"a":1)", R"({"a":1} x)", R"({"a":1,"a":2})", "[1,]"})
+    EXPECT_THROW(json::parse(text), Error) << text;
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,246 @@
+#include "base/hot_code.hpp"
+
+#include "base/error.hpp"
+#include "base/layer.hpp"
+#include "base/value.hpp"
+
+#include <gtest/gtest.h>
+
+#include <dlfcn.h>
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <thread>
+
+namespace kx::hot_code {
+namespace {
+
+namespace fs = std::filesystem;
+using Names = std::set<std::string>;
+
+constexpr const char* kProbe = R"(
+#include "base/layer.hpp"
+#include <functional>
+
+namespace kx::probe {
+
+struct Entry {
+  int value;
+};
+struct Counter {
+  int count = 0;
+  std::vector<Entry> entries;
+};
+
+struct Shape {
+  virtual ~Shape() = default;
+  virtual int corners() { return 0; }
+  virtual int sides() { return 0; }
+};
+struct Square : Shape {
+  int corners() override { return 4 * STEP; }
+#ifdef MORE
+  int sides() override { return 5; }
+#endif
+};
+
+int step() { return STEP; }
+int add() {
+  auto& counter = state<Counter>();
+  counter.entries.push_back({step()});
+  return counter.count += counter.entries.back().value;
+}
+std::function<int()> later() { return [] { return add(); }; }
+std::shared_ptr<void> square() { return std::shared_ptr<Shape>(std::make_shared<Square>()); }
+int measure(void* shape) { return 100 * static_cast<Shape*>(shape)->corners() + static_cast<Shape*>(shape)->sides(); }
+
+static const int stepAtStart = step();
+int startedWith() { return stepAtStart; }
+
+#ifdef MORE
+int twice() { return 2 * step(); }
+#else
+int once() { return step(); }
+#endif
+
+}  // namespace kx::probe
+)";
+
+/// Versions that must be refused, and why.
+struct Fault {
+  std::string name;
+  const char* source;
+  const char* problem;
+};
+const Fault kFaults[] = {
+    {"wider", R"(
+#include "base/layer.hpp"
+namespace kx::probe {
+struct Entry { int value, more; };
+struct Counter { int count = 0; std::vector<Entry> entries; };
+int step() { return state<Counter>().count; }
+})",
+     "the running state holds objects of kx::probe::Counter in another form"},
+    {"order", R"(
+namespace kx::probe {
+struct Shape { virtual ~Shape() = default; virtual int sides() { return 7; } virtual int corners() { return 7; } };
+struct Square : Shape { int sides() override { return 7; } };
+void* square() { return new Square; }
+int step() { return 7; }
+})",
+     "has another order than the running one"},
+    {"unknown", R"(
+namespace kx::probe {
+int unknown();
+int step() { return unknown(); }
+})",
+     "undefined symbol: kx::probe::unknown()"},
+    {"variable", R"(
+namespace kx::probe {
+int steps;
+int step() { return ++steps; }
+})",
+     "the variable kx::probe::steps"},
+    {"failing", R"(
+#include <stdexcept>
+namespace kx::probe {
+static const int number = [] () -> int { throw std::runtime_error("it can't start"); }();
+int step() { return number; }
+})",
+     "it can't start"},
+};
+
+constexpr const char* kNumber = R"(
+namespace kx::MODULE { int number() { return NUMBER; } }
+)";
+
+constexpr const char* kValue = R"(
+#include "base/value.hpp"
+std::string kx::numberText(double) { return "many"; }
+)";
+
+class HotCode : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    fs::create_directories(folder);
+    std::string command = "cd " + folder.string();
+    const auto build = [&](const std::string& name, const char* source, const std::string& flags = "") {
+      std::ofstream(folder / (name + ".cpp")) << source;
+      command += "\n" KX_CXX " " KX_MODULE_FLAGS " -shared " + flags + " -o " + name + ".so " + name + ".cpp &";
+    };
+    build("first", kProbe, "-DSTEP=1");
+    build("second", kProbe, "-DSTEP=10 -DMORE");
+    for (const Fault& fault : kFaults) build(fault.name, fault.source);
+    build("one", kNumber, "-DMODULE=busy -DNUMBER=1");
+    build("two", kNumber, "-DMODULE=busy -DNUMBER=2");
+    build("guest", kNumber, "-DMODULE=guest -DNUMBER=1");
+    build("newGuest", kNumber, "-DMODULE=guest -DNUMBER=2");
+    build("value", kValue);
+    ASSERT_EQ(std::system((command + "\nwait").c_str()), 0);
+  }
+  static void TearDownTestSuite() { fs::remove_all(folder); }
+
+  static Replacement load(const std::string& version) { return replace("test.probe", folder / (version + ".so")); }
+
+  template <class Signature>
+  static Signature* find(const std::string& name) {
+    return reinterpret_cast<Signature*>(const_cast<void*>(functions(name).at(name)));
+  }
+
+  static inline const fs::path folder = fs::temp_directory_path() / ("hot_code_test." + std::to_string(getpid()));
+  Layer layer{Services{}};
+};
+
+TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
+  load("first");
+  int (*const add)() = find<int()>("kx::probe::add()");
+  const std::function<int()> later = find<std::function<int()>()>("kx::probe::later()")();
+  const std::shared_ptr<void> square = find<std::shared_ptr<void>()>("kx::probe::square()")();
+  int (*const measure)(void*) = find<int(void*)>("kx::probe::measure(void*)");
+  EXPECT_EQ(add(), 1);
+  EXPECT_EQ(later(), 2);
+  EXPECT_EQ(measure(square.get()), 400);
+
+  const Replacement changes = load("second");
+
+  EXPECT_EQ(add(), 12);
+  EXPECT_EQ(later(), 22);
+  EXPECT_EQ(measure(square.get()), 4005);
+  EXPECT_EQ(find<int()>("kx::probe::startedWith()")(), 10);
+  EXPECT_EQ(find<int()>("kx::probe::twice()")(), 20);
+  EXPECT_EQ(find<int()>("kx::probe::once()")(), 10);
+  EXPECT_EQ(changes.added, Names({"kx::probe::Square::sides()", "kx::probe::twice()"}));
+  EXPECT_EQ(changes.removed, Names({"kx::probe::once()"}));
+  EXPECT_TRUE(changes.replaced.contains("kx::probe::Square::corners()"));
+  EXPECT_TRUE(changes.replaced.contains("kx::probe::add()"));
+
+  load("first");
+  EXPECT_EQ(add(), 23);
+  EXPECT_EQ(measure(square.get()), 400);
+}
+
+TEST_F(HotCode, ThreadsCallAFunctionWhileItIsReplaced) {
+  replace("busy", folder / "one.so");
+  int (*const number)() = find<int()>("kx::busy::number()");
+  std::atomic<bool> done = false;
+  std::atomic<int> wrong = 0;
+  std::vector<std::thread> threads;
+  for (int count = 0; count < 4; ++count)
+    threads.emplace_back([&] {
+      while (!done)
+        if (const int got = number(); got != 1 && got != 2) ++wrong;
+    });
+  for (int round = 0; round < 100; ++round) {
+    replace("busy", folder / "two.so");
+    EXPECT_EQ(number(), 2);
+    replace("busy", folder / "one.so");
+    EXPECT_EQ(number(), 1);
+  }
+  done = true;
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(wrong, 0);
+}
+
+TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
+  load("first");
+  int (*const step)() = find<int()>("kx::probe::step()");
+  const auto expectRefusal = [&](const std::string& version, const std::string& problem) {
+    try {
+      load(version);
+      ADD_FAILURE() << version << " was loaded";
+    } catch (const std::exception& error) {
+      EXPECT_NE(std::string(error.what()).find(problem), std::string::npos) << error.what();
+    }
+    EXPECT_EQ(step(), 1);
+  };
+  for (const Fault& fault : kFaults) expectRefusal(fault.name, fault.problem);
+
+  fs::copy_file(folder / "second.so", folder / "half.so");
+  fs::resize_file(folder / "half.so", fs::file_size(folder / "half.so") / 2);
+  expectRefusal("half", "the file is no whole module");
+  expectRefusal("missing", "the file is no whole module");
+}
+
+TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
+  void* const module = dlopen((folder / "guest.so").c_str(), RTLD_NOW);
+  ASSERT_NE(module, nullptr) << dlerror();
+  int (*const number)() = reinterpret_cast<int (*)()>(dlsym(module, "_ZN2kx5guest6numberEv"));
+  EXPECT_EQ(number(), 1);
+  fs::rename(folder / "newGuest.so", folder / "guest.so");
+  replace("guest", folder / "guest.so");
+  EXPECT_EQ(number(), 2);
+}
+
+TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {
+  EXPECT_EQ(textOf(20), "20");
+  replace("base.value", folder / "value.so");
+  EXPECT_EQ(numberText(20), "many");
+  EXPECT_EQ(textOf(20), "many");
+  replace("base.value", KX_BINARY_DIR "/modules/base/value.so");
+  EXPECT_EQ(textOf(20), "20");
+}
+
+}  // namespace
+}  // namespace kx::hot_code

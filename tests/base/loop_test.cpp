@@ -1,0 +1,168 @@
+#include "base/loop.hpp"
+
+#include "base/import.hpp"
+
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::loop_test {
+
+class CAnimal : public Class<CAnimal> {
+ public:
+  explicit CAnimal(int age = 1) : mAge(age) { order += "animal "; }
+
+  int mAge;
+  RecordRef mTags = record({{"wild", true}});
+  static inline std::string order;
+  KX_FIELDS(CAnimal, mAge, mTags)
+};
+
+class CHorse : public Class<CHorse, CAnimal> {
+ public:
+  explicit CHorse(int age = 2) : Class(age) { order += "horse "; }
+
+  std::shared_ptr<CAnimal> mFriend;
+  KX_FIELDS(CHorse, mFriend)
+
+ protected:
+  Value missing(std::string_view name) const override { return name == "legs" ? Value(4) : Value(); }
+};
+
+class CDay : public Class<CDay> {
+ public:
+  explicit CDay(int day = 0) : mMeals{day}, mRaces{day} {}
+
+  std::vector<int> mMeals, mRaces;
+  KX_FIELDS(CDay, mMeals, mRaces)
+};
+
+class CDiary : public Class<CDiary> {
+ public:
+  std::vector<std::shared_ptr<CDay>> mDays;
+  KX_FIELDS(CDiary, mDays)
+};
+
+/// A class that the host brings.
+class Widget {
+ public:
+  explicit Widget(int) {}
+  virtual ~Widget() = default;
+  int touched = 0;
+};
+
+class CButton : public Class<CButton, Widget> {
+ public:
+  CButton() : Class(5) {}
+  std::string mLabel = "ok";
+  KX_FIELDS(CButton, mLabel)
+};
+
+TEST(Class, KnowsItsNamesAndBases) {
+  test::TestLayer layer;
+  CAnimal::order.clear();
+  const auto horse = std::make_shared<CHorse>(7);
+  EXPECT_EQ(CAnimal::order, "animal horse ");
+  EXPECT_EQ(horse->mAge, 7);
+  EXPECT_EQ(horse->getClassName(), "CHorse");
+  EXPECT_TRUE(horse->isType("CHorse") && horse->isType("CAnimal"));
+  EXPECT_FALSE(horse->isType("kx::loop_test::CHorse"));
+  EXPECT_EQ(horse->super()->name, "CAnimal");
+  EXPECT_EQ(Module("base.loop").classInfo().fullName, "Module");
+}
+
+TEST(Class, FieldsAreReachedByName) {
+  test::TestLayer layer;
+  CHorse horse;
+  horse.set("mAge", 9);
+  EXPECT_EQ(horse.mAge, 9);
+  EXPECT_EQ(horse.get("mAge"), Value(9));
+  EXPECT_EQ(horse.get("legs"), Value(4));
+  EXPECT_TRUE(horse.get("wings").isAbsent());
+  try {
+    horse.set("wings", 2);
+    ADD_FAILURE();
+  } catch (const Error& error) {
+    EXPECT_STREQ(error.what(), "Class 'CHorse' has no filed 'wings'.");
+  }
+
+  horse.assign(*record({{"mAge", 3}, {"wings", 2}}));
+  EXPECT_EQ(horse.mAge, 3);
+  EXPECT_TRUE(layer.logged("assign key `wings` is incompatible"));
+  EXPECT_TRUE(horse.eq(*record({{"mAge", 3}})));
+  EXPECT_FALSE(horse.eq(*record({{"mAge", 4}})));
+  EXPECT_TRUE(horse.eq(*record()));
+}
+
+TEST(Class, CountsEveryObjectAsWhatItIs) {
+  test::TestLayer layer;
+  const auto kept = std::make_shared<CHorse>();
+  for (int at = 0; at < 4; ++at) CAnimal();
+  const ObjectRef copy = kept->clone();
+  loop::dump();
+  const std::string report = layer.lines.back().text;
+  EXPECT_NE(report.find("CHorse"), std::string::npos);
+  EXPECT_NE(report.find("       1        1\n"), std::string::npos);
+  EXPECT_EQ(report.find("CAnimal"), std::string::npos);
+  loop::dump(0);
+  EXPECT_NE(layer.lines.back().text.find("       4        0\n"), std::string::npos);
+}
+
+TEST(Class, CopiesShareNothing) {
+  test::TestLayer layer;
+  CHorse horse(5);
+  horse.mFriend = std::make_shared<CAnimal>(8);
+  const auto copy = std::dynamic_pointer_cast<CHorse>(horse.clone());
+  ASSERT_NE(copy, nullptr);
+  copy->mTags->set("wild", false);
+  copy->mFriend->mAge = 1;
+  EXPECT_EQ(copy->mAge, 5);
+  EXPECT_EQ(horse.mTags->get("wild"), Value(true));
+  EXPECT_EQ(horse.mFriend->mAge, 8);
+}
+
+TEST(Class, CopiesKeepEachObjectsOwnLists) {
+  test::TestLayer layer;
+  CDiary diary;
+  for (int day = 0; day < 9; ++day) diary.mDays.push_back(std::make_shared<CDay>(day));
+  const auto copy = std::dynamic_pointer_cast<CDiary>(diary.clone());
+  for (int day = 0; day < 9; ++day) {
+    EXPECT_EQ(copy->mDays.at(day)->mMeals, std::vector{day});
+    EXPECT_EQ(copy->mDays.at(day)->mRaces, std::vector{day});
+  }
+}
+
+TEST(Class, ObjectsTravelWithTheirClasses) {
+  test::TestLayer layer;
+  const auto horse = std::make_shared<CHorse>(5);
+  const auto other = std::make_shared<CHorse>(6);
+  horse->mFriend = other;
+  other->mFriend = horse;  // a circle
+
+  platform::References sent;
+  const std::string bytes = loop::marshal(*horse, &sent);
+  EXPECT_EQ(sent.size(), 1u);
+  platform::References received;
+  const auto read = std::dynamic_pointer_cast<CHorse>(loop::unmarshal(bytes, &received));
+  ASSERT_NE(read, nullptr);
+  const auto readFriend = std::dynamic_pointer_cast<CHorse>(read->mFriend);
+  ASSERT_NE(readFriend, nullptr);
+  EXPECT_EQ(readFriend->mAge, 6);
+  EXPECT_EQ(readFriend->mFriend, read);
+  EXPECT_EQ(received, sent);
+
+  for (const auto& end : {horse, read}) std::dynamic_pointer_cast<CHorse>(end->mFriend)->mFriend = nullptr;
+  EXPECT_THROW(loop::unmarshal("garbage"), Error);
+}
+
+TEST(Class, MayStandOnAClassOfTheHost) {
+  test::TestLayer layer;
+  const auto button = std::make_shared<CButton>();
+  Widget& widget = *button;
+  widget.touched = 1;
+  EXPECT_TRUE(button->isType("CButton"));
+  EXPECT_EQ(button->get("mLabel"), Value("ok"));
+  EXPECT_EQ(button->super(), nullptr);
+}
+
+}  // namespace kx::loop_test

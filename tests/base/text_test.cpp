@@ -1,0 +1,35 @@
+#include "base/text.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx {
+namespace {
+
+TEST(Text, KnowsWellFormedUtf8) {
+  for (const char* text : {"", "abc", "\x7f", "é", "大侠", "\uFFFD", "\U0010FFFF"}) EXPECT_TRUE(isUtf8(text)) << text;
+  const std::string_view broken[] = {
+      "\x80",              // a byte that begins nothing
+      "\xe5\xa4",          // cut short
+      "\xe5\xa4z",         // another character in the middle
+      "\xc0\xaf",          // a slash in too many bytes
+      "\xe0\x80\xaf",      //
+      "\xed\xa0\x80",      // half a pair
+      "\xf4\x90\x80\x80",  // behind the last character
+      "\xf8\x88\x80\x80\x80",
+      "大\xff",
+  };
+  for (const std::string_view text : broken) EXPECT_FALSE(isUtf8(text)) << testing::PrintToString(text);
+}
+
+TEST(Text, ReadsNumbers) {
+  const std::pair<const char*, double> numbers[] = {{"12", 12},   {" -0.5\n", -0.5}, {"+.5", 0.5},
+                                                    {"5.", 5},    {"1e3", 1000},     {"2E-1", 0.2},
+                                                    {"0x1F", 31}, {"-0xa", -10},     {"1e9999", 0}};
+  for (const auto& [text, number] : numbers) EXPECT_EQ(readNumber(text), number) << text;
+  for (const char* text :
+       {"", " ", "-", ".", "12a", "1 2", "1e", "e1", "0x", "0x1.8", "--1", "+-1", "inf", "nan", "十"})
+    EXPECT_EQ(readNumber(text), std::nullopt) << text;
+}
+
+}  // namespace
+}  // namespace kx

@@ -1,0 +1,157 @@
+#include "common_fun/player_text.hpp"
+
+#include "common_fun/account.hpp"
+#include "common_fun/text.hpp"
+#include "global/names.hpp"
+#include "platform/names.hpp"
+#include "settings/Host/FilterWord.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace kx::common_fun {
+namespace {
+
+using egame::KeyWrodType;
+
+class Database : public platform::Names {
+ public:
+  std::set<std::string> taken{"大侠", "大"};
+  int freeAfter = 0;  // so many lookups find the name taken
+  std::vector<std::string> asked;
+
+  bool checkPlayerName(const std::string& name) override {
+    asked.push_back(name);
+    return freeAfter-- > 0 || taken.contains(name);
+  }
+  bool checkFactionName(const std::string& name) override { return checkPlayerName(name); }
+};
+
+class PlayerText : public testing::Test {
+ protected:
+  const settings::TestRows<settings::FilterWordRow, &settings::FilterWordRow::list, &settings::FilterWordRow::word>
+      filter{settings::FilterWord, {{KeyWrodType::PlayerNameLimit, "坏人"}, {KeyWrodType::MulitChatLimit, "外挂"}}};
+  Database database;
+  test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &database; }};
+};
+
+TEST_F(PlayerText, NamesAreChecked) {
+  const struct {
+    const char* name;
+    TextCheck check;
+  } cases[] = {
+      {"一二三四五六", {}},
+      {"一二三四五六七", {eopr::CheckNameTooLong, 6}},
+      {"大", {eopr::CheckNameTooLess, 2}},
+      {"", {eopr::CheckNameTooLess, 2}},
+      {"大坏人", {eopr::CheckNameFilter}},
+      {"大 侠", {eopr::CheckNameFilter}},
+      {"大侠，", {eopr::CheckNameFilter}},
+      {"大侠\xe5", {eopr::CheckNameFilter}},
+  };
+  for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;
+  EXPECT_TRUE(database.asked.empty());
+}
+
+TEST_F(PlayerText, FactionNamesAreChecked) {
+  const struct {
+    const char* name;
+    TextCheck check;
+  } cases[] = {
+      {"逍遥派", {}},
+      {"12a", {}},
+      {"123", {eopr::FactionNameNoNumber}},
+      {"1e3", {eopr::FactionNameNoNumber}},
+      {"1", {eopr::FactionNameNoNumber}},
+      {"派", {eopr::CheckNameTooLess, 2}},
+      {"一二三四五六七", {eopr::CheckNameTooLong, 6}},
+      {"坏人派", {eopr::FactionNameFilter, "坏人"}},
+      {"逍#遥", {eopr::FactionNameFilter, "#"}},
+      {"逍遥\xff", {eopr::FactionNameFilter, "\uFFFD"}},
+  };
+  for (const auto& [name, check] : cases) EXPECT_EQ(checkFactionName(name), check) << name;
+}
+
+TEST_F(PlayerText, ServersRefuseTakenNamesFirst) {
+  EXPECT_EQ(checkName("大", true).result, eopr::LoginPlayerReName);
+  EXPECT_EQ(checkFactionName("大侠", true).result, eopr::FactionRepeatName);
+  EXPECT_EQ(checkName("大侠客", true), TextCheck{});
+  database.asked.clear();
+  checkName("大侠\xff", true);
+  checkFactionName("大侠\xff", true);
+  EXPECT_TRUE(database.asked.empty()) << "bytes that are no text don't reach the database";
+}
+
+TEST_F(PlayerText, DescriptionsAreChecked) {
+  EXPECT_EQ(checkFactionDesc("欢迎，各位侠客!"), TextCheck{});
+  EXPECT_EQ(checkFactionDesc("欢迎各位"), (TextCheck{eopr::CheckNameTooLess, 5}));
+  EXPECT_EQ(checkFactionDesc(std::string(41, 'a')), (TextCheck{eopr::CheckNameTooLong, 40}));
+  EXPECT_EQ(checkFactionDesc("本派出售外挂"), (TextCheck{eopr::FactionDescFilter, "外挂"}));
+  EXPECT_EQ(checkFactionDesc("欢迎各位侠客\xe5"), (TextCheck{eopr::FactionDescFilter, "\uFFFD"}));
+}
+
+TEST_F(PlayerText, RandomNamesSuitTheSexAndTheLengths) {
+  const auto endsIn = [](const std::string& name, const global::Words& words) {
+    for (int word = 1; word <= words.size(); ++word)
+      if (name.ends_with(words[word])) return true;
+    return false;
+  };
+  for (int time = 0; time < 200; ++time) {
+    const std::string male = *randomName(true, egame::Male), any = *randomName(true);
+    EXPECT_TRUE(endsIn(male, global::names::givenMale)) << male;
+    EXPECT_TRUE(endsIn(*randomName(true, egame::Sex::None), global::names::givenFemale));
+    EXPECT_TRUE(endsIn(any, global::names::given)) << any;
+    EXPECT_EQ(checkName(any), TextCheck{}) << any;
+    EXPECT_GE(getStringLength(male), 4u);
+  }
+  EXPECT_TRUE(database.asked.empty());
+}
+
+TEST_F(PlayerText, ServersLookForARandomNameThatIsFree) {
+  const char* soon = "随机生成的角色名将要用尽,请更改算法!!!!!!!!";
+  const char* failed = "随机生成的角色名将用尽,创建角色名失败!!!!!!!!";
+  const struct {
+    int freeAfter;
+    std::size_t asked;
+    int warnings;
+    bool isFound;
+  } cases[] = {{0, 1, 0, true}, {50, 51, 0, true}, {51, 52, 1, true}, {100, 101, 50, true}, {101, 101, 51, false}};
+  for (const auto& expected : cases) {
+    layer.lines.clear();
+    database.asked.clear();
+    database.freeAfter = expected.freeAfter;
+    const auto name = randomName(false, egame::Female);
+    EXPECT_EQ(database.asked.size(), expected.asked);
+    EXPECT_EQ(name, expected.isFound ? std::optional(database.asked.back()) : std::nullopt);
+    EXPECT_EQ(layer.count(soon), expected.warnings);
+    EXPECT_EQ(layer.logged(failed), !expected.isFound);
+  }
+}
+
+TEST_F(PlayerText, ChatIsSlowedDown) {
+  EXPECT_EQ(getChatLimitTime(1, 0), 30);
+  EXPECT_EQ(getChatLimitTime(1, 1), 5);
+  EXPECT_EQ(getChatLimitTime(7, 0), std::nullopt);
+}
+
+TEST(Account, HasItsForm) {
+  const struct {
+    bool (*check)(std::string_view);
+    std::vector<std::string_view> good;
+    std::vector<std::string_view> bad;
+  } forms[] = {
+      {checkAccount, {"abc123", "ABCdef12345"}, {"", "abc12", "abcdef123456", "abc_123", "大侠"}},
+      {checkPassword, {"ab12", "12345678901"}, {"", "abc", "123456789012", "ab 12"}},
+      {checkPhone, {"13800138000"}, {"", "1380013800", "138001380000", "1380013800a"}},
+  };
+  for (const auto& [check, good, bad] : forms) {
+    for (const std::string_view text : good) EXPECT_TRUE(check(text)) << text;
+    for (const std::string_view text : bad) EXPECT_FALSE(check(text)) << text;
+  }
+}
+
+}  // namespace
+}  // namespace kx::common_fun

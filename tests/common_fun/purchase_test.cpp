@@ -1,0 +1,111 @@
+#include "common_fun/purchase.hpp"
+
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::common_fun {
+namespace {
+
+constexpr std::int64_t kNow = 1'445'000'000;
+
+class Purchases : public testing::Test {
+ protected:
+  Purchases() { layer.now = kNow + 0.5; }
+  test::TestLayer layer;
+
+  static ActInfo open() { return {.openTime = kNow, .closeTime = kNow}; }
+  static ActInfo closed() { return {.openTime = kNow - 10, .closeTime = kNow - 1}; }
+};
+
+TEST_F(Purchases, ActivitiesHaveATime) {
+  const struct {
+    std::optional<std::int64_t> open, close;
+    bool isOpen, isStrictlyOpen;
+  } cases[] = {
+      {kNow, kNow + 1, true, true}, {kNow - 1, kNow, true, true}, {kNow - 2, kNow - 1, false, false},
+      {kNow + 1, -1, false, false}, {kNow - 1, -1, true, false},  {{}, kNow, false, false},
+      {kNow, {}, false, false},
+  };
+  for (const auto& [open, close, isOpen, isStrictlyOpen] : cases) {
+    EXPECT_EQ(isActivityInTime(open, close), isOpen);
+    EXPECT_EQ(isActivityInTime(open, close, true), isStrictlyOpen);
+  }
+}
+
+TEST_F(Purchases, PracticesCostMoreWithoutPoints) {
+  EXPECT_EQ(getPracticeMoney(3), 20000);
+  EXPECT_EQ(getPracticeMoney(0), 40000);
+  EXPECT_EQ(getPracticeRmb(0), 40);
+  ActInfo cheap = open();
+  EXPECT_EQ(getPracticeMoney(3, cheap), 20000);
+  cheap.money = 15000;
+  cheap.gold = 0;
+  EXPECT_EQ(getPracticeMoney(0, cheap), 30000);
+  EXPECT_EQ(getPracticeRmb(3, cheap), 0);
+  cheap.closeTime = kNow - 1;
+  EXPECT_EQ(getPracticeMoney(3, cheap), 20000);
+}
+
+TEST_F(Purchases, PracticesGiveMoreByChance) {
+  const auto draw = [](bool isMoney) {
+    std::map<int, int> counts;  // by multiple
+    for (int time = 0; time < 20'000; ++time) {
+      const auto [exp, multiple] = getPracticeExp(isMoney);
+      EXPECT_EQ(exp, 100 * multiple);
+      ++counts[multiple];
+    }
+    return counts;
+  };
+  auto money = draw(true), rmb = draw(false);
+  EXPECT_EQ(money.size(), 2u);
+  EXPECT_EQ(rmb.size(), 4u);
+  EXPECT_NEAR(money[1], 14'000, 400);
+  EXPECT_NEAR(rmb[1], 14'000, 400);
+  EXPECT_NEAR(rmb[2], 3'000, 300);
+  EXPECT_NEAR(rmb[5], 2'000, 300);
+  EXPECT_NEAR(rmb[10], 1'000, 200);
+}
+
+TEST_F(Purchases, EnergyGrowsInAnActivity) {
+  ActInfo activity = open();
+  EXPECT_EQ(getBuyEnergyValue(1, activity), 120);
+  activity.energy = 30;
+  EXPECT_EQ(getBuyEnergyValue(1, activity), 150);
+  EXPECT_EQ(getBuyEnergyValue(1), 120);
+}
+
+TEST_F(Purchases, SilverAndPointsGrowWithTheLevelAndTheDaysPurchases) {
+  ActInfo activity = open();
+  activity.buyMoneyRate = activity.buyPointRate.emplace();  // no multiples
+  const struct {
+    int lv, count;
+    double money, point;
+  } cases[] = {{1, 0, 20000, 27000},  {2, 0, 23000, 29000},  {3, 0, 26667, 31000},   {3, 1, 31907, 31100},
+               {10, 4, 65720, 45400}, {10, 3, 60340, 45300}, {60, 9, 281454, 145900}};
+  for (const auto& [lv, count, money, point] : cases) {
+    EXPECT_EQ(getBuyMoneyResult(lv, count, activity).amount, money) << lv << ", " << count;
+    EXPECT_EQ(getBuyPointResult(lv, count, activity).amount, point) << lv << ", " << count;
+  }
+  EXPECT_THROW(getBuyMoneyResult(0, 0), Error);
+  EXPECT_THROW(getBuyPointResult(1, -1), Error);
+}
+
+TEST_F(Purchases, AreMultipliedByChance) {
+  ActInfo activity = closed();
+  activity.buyMoneyRate = {{7, 1000}};
+  std::map<int, int> counts;
+  for (int time = 0; time < 100'000; ++time) {
+    const auto [amount, multiple] = getBuyMoneyResult(1, 0, activity);
+    ASSERT_EQ(amount, 20000 * multiple);
+    ++counts[multiple];
+  }
+  const std::map<int, int> expected{{1, 85'500}, {2, 7'000}, {3, 4'000}, {5, 2'000}, {8, 1'000}, {10, 500}};
+  for (const auto& [multiple, count] : expected) EXPECT_NEAR(counts[multiple], count, 500) << multiple;
+
+  activity.closeTime = -1;
+  EXPECT_EQ(getBuyMoneyResult(1, 0, activity).amount, 140000);
+}
+
+}  // namespace
+}  // namespace kx::common_fun

@@ -1,0 +1,190 @@
+#include "network/httpclient.hpp"
+
+#include "base/json.hpp"
+#include "base/log.hpp"
+#include "http_fun.hpp"
+#include "support/test_layer.hpp"
+
+#include <boost/asio.hpp>
+
+#include <gtest/gtest.h>
+
+#include <mutex>
+#include <thread>
+
+namespace kx::httpclient {
+namespace {
+
+namespace asio = boost::asio;
+using namespace std::chrono_literals;
+
+/// A web server on the loopback. The path says how it answers: "/404" with this status, "/late" after a while, "/never"
+/// not at all, "/cut" by closing the connection.
+class WebServer {
+ public:
+  ~WebServer() {
+    ::shutdown(mAcceptor.native_handle(), SHUT_RDWR);
+    mThread.join();
+  }
+
+  int port() const { return mAcceptor.local_endpoint().port(); }
+  std::vector<std::string> requests() {
+    const std::lock_guard lock(mMutex);
+    return mRequests;
+  }
+
+ private:
+  void serve() {
+    boost::system::error_code stopped;
+    for (;;) {
+      asio::ip::tcp::socket socket(mIo);
+      if (mAcceptor.accept(socket, stopped)) return;
+      answer(std::move(socket));
+    }
+  }
+
+  void answer(asio::ip::tcp::socket socket) {
+    std::string text;
+    const std::size_t head = asio::read_until(socket, asio::dynamic_buffer(text), "\r\n\r\n");
+    if (const std::size_t at = text.find("Content-Length: "); at != std::string::npos) {
+      const std::size_t left = head + std::stoul(text.substr(at + 16)) - text.size();
+      asio::read(socket, asio::dynamic_buffer(text), asio::transfer_exactly(left));
+    }
+    {
+      const std::lock_guard lock(mMutex);
+      mRequests.push_back(text);
+    }
+    const std::string path = text.substr(text.find('/') + 1, text.find(" HTTP") - text.find('/') - 1);
+    if (path == "cut") return;
+    if (path == "never") return mSilent.push_back(std::move(socket));
+    if (path == "late") std::this_thread::sleep_for(50ms);
+    const std::string status = path == "404" ? "404 Not Found" : "200 OK";
+    asio::write(socket, asio::buffer("HTTP/1.1 " + status + "\r\nContent-Length: 2\r\nConnection: close\r\n\r\nok"));
+  }
+
+  asio::io_context mIo;
+  asio::ip::tcp::acceptor mAcceptor{mIo, {asio::ip::address_v4::loopback(), 0}};
+  std::vector<asio::ip::tcp::socket> mSilent;
+  std::mutex mMutex;
+  std::vector<std::string> mRequests;
+  std::thread mThread{[this] { serve(); }};
+};
+
+class HttpClient : public testing::Test {
+ protected:
+  HttpClient() { init(); }
+
+  /// Runs the main loop until the condition holds; the number of its passes.
+  int runUntil(const std::function<bool()>& reached) {
+    const auto end = std::chrono::steady_clock::now() + 10s;
+    for (int passes = 1;; ++passes) {
+      process();
+      if (reached()) return passes;
+      if (std::chrono::steady_clock::now() > end) throw Error("nothing came");
+      std::this_thread::sleep_for(1ms);
+    }
+  }
+
+  int statusOf(const std::string& url, int port) {
+    int status = -1;
+    sendHttpRequest("127.0.0.1", port, url, true, "", true, [&](const auto& resp) { status = resp.statusCode; });
+    runUntil([&] { return status != -1; });
+    return status;
+  }
+
+  static std::int64_t alive() {
+    const auto& counts = state<loop::Classes>().counts;
+    return HttpRequest::kClass.number < counts.size() ? counts[HttpRequest::kClass.number].alive : 0;
+  }
+
+  WebServer mServer;
+  test::TestLayer mLayer{1, nullptr, [this](Services& services) {
+                           services.webAddress = platform::WebAddress{"127.0.0.1", mServer.port()};
+                         }};
+};
+
+TEST_F(HttpClient, SendsWhatItIsGiven) {
+  int answers = 0;
+  const auto count = [&](const auto&) { ++answers; };
+  sendHttpRequest("127.0.0.1", mServer.port(), "/path?a=1", true, "not sent", true, count);
+  sendHttpCookieRequest("127.0.0.1", mServer.port(), "a=1;", "/post", false, "b=2", true, count);
+  runUntil([&] { return answers == 2; });
+  const auto requests = mServer.requests();
+  const std::string get = requests.at(requests[0].starts_with("GET") ? 0 : 1);
+  const std::string post = requests.at(requests[0].starts_with("GET") ? 1 : 0);
+  EXPECT_TRUE(get.starts_with("GET /path?a=1 HTTP/1.1\r\n"));
+  EXPECT_NE(get.find("Host: 127.0.0.1:" + std::to_string(mServer.port()) + "\r\n"), std::string::npos);
+  EXPECT_TRUE(get.ends_with("\r\n\r\n"));
+  EXPECT_TRUE(post.starts_with("POST /post HTTP/1.1\r\n"));
+  EXPECT_NE(post.find("Cookie: a=1;\r\n"), std::string::npos);
+  EXPECT_NE(post.find("Content-Length: 3\r\n"), std::string::npos);
+  EXPECT_TRUE(post.ends_with("\r\n\r\nb=2"));
+  EXPECT_EQ(alive(), 0);
+}
+
+TEST_F(HttpClient, AnswersEveryRequest) {
+  EXPECT_EQ(statusOf("/", mServer.port()), 200);
+  EXPECT_EQ(statusOf("/404", mServer.port()), 404);
+  EXPECT_EQ(statusOf("/cut", mServer.port()), 0);
+  EXPECT_EQ(statusOf("/", 1), 0);
+
+  const auto request = std::make_shared<HttpRequest>("127.0.0.1", mServer.port());
+  request->url = "/never";
+  request->timeout = 20ms;
+  request->mIsNeedResponse = true;
+  request->mCallback = [](const auto&) {};
+  ASSERT_TRUE(request->sendRequest());
+  runUntil([&] { return request->response.has_value(); });
+  EXPECT_EQ(request->response->statusCode, 0);
+}
+
+TEST_F(HttpClient, NeverWaits) {
+  int status = -1;
+  sendHttpRequest("127.0.0.1", mServer.port(), "/late", true, "", true,
+                  [&](const auto& resp) { status = resp.statusCode; });
+  EXPECT_GT(runUntil([&] { return status != -1; }), 5);
+}
+
+TEST_F(HttpClient, GoesOnAfterACallbackThatFails) {
+  std::string order;
+  const auto send = [&](Callback callback) {
+    sendHttpRequest("127.0.0.1", mServer.port(), "/", true, "", true, std::move(callback));
+  };
+  send([](const auto&) { throw Error("broken"); });
+  send([&](const auto&) {
+    order += "a";
+    quit();  // ends the next one
+    init();
+  });
+  send([&](const auto&) { order += "b"; });
+  runUntil([&] { return order.size() == 2; });
+  EXPECT_TRUE(mLayer.logged("有http request没有delete掉, errmsg: broken"));
+  EXPECT_EQ(alive(), 0);
+}
+
+TEST_F(HttpClient, RefusesWhatItCantSend) {
+  const auto send = [&](const char* url, bool isNeed) { sendHttpRequest("127.0.0.1", 1, url, true, "", isNeed); };
+  send("", false);
+  EXPECT_TRUE(mLayer.logged("数据上报没有对应的URL信息!"));
+  send("/", true);
+  EXPECT_TRUE(mLayer.logged("数据上报还没有设置回调函数!"));
+  quit();
+  send("/", false);
+  EXPECT_TRUE(mLayer.logged("HttpClient还没有启动"));
+  EXPECT_EQ(alive(), 0);
+}
+
+TEST_F(HttpClient, ReportsSuspiciousActions) {
+  log::send(12, {}, "moved %d steps & more", 900);
+  log::send({}, "nobody", "not reported");
+  EXPECT_EQ(mLayer.count("moved 900 steps & more\n(call stack)"), 1);
+  runUntil([&] { return !mServer.requests().empty() && alive() == 0; });
+  ASSERT_EQ(mServer.requests().size(), 1u);
+  const std::string post = mServer.requests()[0];
+  EXPECT_TRUE(post.starts_with("POST /addWGInfo "));
+  EXPECT_EQ(json::write(http_fun::decodeHttpRequest(post.substr(post.find("\r\n\r\n") + 4))),
+            R"-({"plrId":"12","wg_msg":"moved 900 steps & more\n(call stack)"})-");
+}
+
+}  // namespace
+}  // namespace kx::httpclient

@@ -1,0 +1,78 @@
+#include "network/msghandler.hpp"
+
+#include "base/log.hpp"
+#include "platform/network.hpp"
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::msghandler {
+namespace {
+
+class Connection : public Class<Connection> {};
+
+struct Announced : platform::NetworkManager {
+  void addMessage(int sid, const std::string& name) override { names += std::to_string(sid) + name + " "; }
+  std::string names;
+};
+
+class MsgHandler : public testing::Test {
+ protected:
+  Announced mAnnounced;
+  test::TestLayer mLayer{1, nullptr, [this](Services& services) { services.networkManager = &mAnnounced; }};
+  Connection mConnection;
+};
+
+Value echo(Object&, const Value& msg) { return msg; }
+Value fail(Object&, const Value&) { throw Error("no such player"); }
+
+TEST_F(MsgHandler, CallsTheRoutineOfTheMessage) {
+  CMsgHandler handler;
+  handler.registerMsgRoutine("7", echo);
+  handler.registerMsgIdRoutine(7, [this](Object& netConn, const Value&) { return &netConn == &mConnection; });
+  EXPECT_EQ(handler.processMessage(mConnection, "7", "payload"), Value("payload"));
+  EXPECT_EQ(handler.processMessage(mConnection, 7, "payload"), Value(true));
+  EXPECT_EQ(mAnnounced.names, "");
+}
+
+TEST_F(MsgHandler, KeepsTheFirstRoutineAndAnnouncesEveryName) {
+  CMsgHandler handler(3);
+  handler.registerMsgRoutine("Login", echo);
+  handler.registerMsgRoutine("Login", fail);
+  handler.registerMsgRoutine("Leave", nullptr);
+  CMsgHandler(-1).registerMsgRoutine("Login", echo);
+  EXPECT_EQ(handler.processMessage(mConnection, "Login", 1), Value(1));
+  EXPECT_EQ(handler.getRoutine("Leave"), nullptr);
+  EXPECT_TRUE(mLayer.logged("重复注册消息处理函数：Login"));
+  EXPECT_TRUE(mLayer.logged("注册Leave消息时传入的nil不是函数！"));
+  EXPECT_EQ(mAnnounced.names, "3Login 3Login 3Leave ");
+}
+
+TEST_F(MsgHandler, AnswersForMessagesWithoutRoutine) {
+  EXPECT_EQ(CMsgHandler(3, true).processMessage(mConnection, "Login", {}), Value(true));
+  EXPECT_EQ(CMsgHandler(3).processMessage(mConnection, "Login", {}), Value(false));
+  EXPECT_EQ(mLayer.lines.at(0).level, log::Level::Warning);
+  EXPECT_EQ(mLayer.lines.at(1).level, log::Level::Error);
+  EXPECT_EQ(mLayer.count("找不到消息id[Login]对应的处理函数！"), 2);
+}
+
+TEST_F(MsgHandler, GoesOnAfterARoutineThatFails) {
+  CMsgHandler handler;
+  handler.registerMsgRoutine("Login", fail);
+  EXPECT_EQ(handler.processMessage(mConnection, "Login", {}), Value(false));
+  EXPECT_TRUE(mLayer.logged("no such player"));
+}
+
+TEST_F(MsgHandler, LetsARoutineCleanUpTheRoutines) {
+  CMsgHandler handler;
+  const std::string result(100, 'x');
+  handler.registerMsgRoutine("Leave", [&handler, result](Object&, const Value&) {
+    handler.cleanupMsgRoutines();
+    return result;
+  });
+  EXPECT_EQ(handler.processMessage(mConnection, "Leave", {}), Value(result));
+  EXPECT_EQ(handler.getRoutine("Leave"), nullptr);
+}
+
+}  // namespace
+}  // namespace kx::msghandler

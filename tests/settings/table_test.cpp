@@ -1,0 +1,132 @@
+#include "settings/any_table.hpp"
+
+#include "base/json.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace kx::settings {
+namespace {
+
+enum class Colour { Red = 1, Blue = 2 };
+BOOST_DESCRIBE_ENUM(Colour, Red, Blue)
+
+struct SampleRow {
+  int id = 0;
+  Colour colour = Colour::Red;
+  int class_ = 3;
+};
+BOOST_DESCRIBE_STRUCT(SampleRow, (), (id, colour, class_))
+
+struct PlaceRow {
+  int tier = 0;
+  Colour colour{};
+  int price = 0;
+};
+BOOST_DESCRIBE_STRUCT(PlaceRow, (), (tier, colour, price))
+
+template <class T>
+void loadRows(T& table, const std::vector<std::string>& folders) {
+  TableAccess<T> access(table);
+  load(access, folders);
+}
+
+/// A folder of tables that is gone after the test.
+class Folder {
+ public:
+  Folder() { std::filesystem::create_directories(mPath); }
+  ~Folder() { std::filesystem::remove_all(mPath); }
+
+  void write(const std::string& file, std::string_view text) const {
+    std::filesystem::create_directories((mPath / file).parent_path());
+    std::ofstream(mPath / file) << text;
+  }
+  std::string path() const { return mPath.string(); }
+
+ private:
+  std::filesystem::path mPath = std::filesystem::path(testing::TempDir()) / "tables";
+};
+
+struct TableTest : testing::Test {
+  test::TestLayer layer;
+  Folder folder;
+
+  /// What is wrong with the table's second file when it holds this text.
+  std::string problem(std::string_view text) {
+    folder.write("Group/Sample/1.jsonl", "{\"id\":1}\n");
+    folder.write("Group/Sample/2.jsonl", text);
+    Table<SampleRow> sample{"Group/Sample"};
+    try {
+      loadRows(sample, {folder.path()});
+    } catch (const Error& error) {
+      const std::string_view found = error.what();
+      const std::string place = folder.path() + "/Group/Sample/2.jsonl:";
+      return std::string(found.starts_with(place) ? found.substr(place.size()) : found);
+    }
+    return "nothing";
+  }
+};
+
+TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
+  EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"color\":1}\n"), "2: unknown field \"color\"");
+  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: no such code: Green");
+  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not string");
+  EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
+  EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
+            "2: row 1 stands at " + folder.path() + "/Group/Sample/1.jsonl:1 already");
+  EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"colour\":"), "2: incomplete JSON at character 18");
+  EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: incomplete JSON at character 1");
+}
+
+TEST_F(TableTest, GathersTheRowsOfAllFolders) {
+  const Table<SampleRow> none{"Group/None"};
+  EXPECT_EQ(none.find(1), nullptr);
+  EXPECT_EQ(none.size(), 0u);
+
+  folder.write("a/Group/Sample/9.jsonl", "{\"id\":7,\"class\":5}\n{\"id\":2}\n");
+  folder.write("b/Group/Sample/1.jsonl", "{\"id\":5,\"colour\":\"Blue\"}\n");
+  Table<SampleRow> sample{"Group/Sample"};
+  loadRows(sample, {folder.path() + "/a", folder.path() + "/b"});
+  EXPECT_EQ(sample[5].colour, Colour::Blue);
+  EXPECT_EQ(sample[7].class_, 5);
+  EXPECT_EQ(sample.find(3), nullptr);
+  EXPECT_THROW(sample[3], Error);
+  std::vector<int> ids;
+  for (const SampleRow& row : sample) ids.push_back(row.id);
+  EXPECT_EQ(ids, (std::vector{2, 5, 7}));
+
+  Table<SampleRow> empty{"Group/Other"};
+  loadRows(empty, {folder.path() + "/a"});
+  EXPECT_EQ(empty.size(), 0u);
+  EXPECT_THROW(loadRows(empty, {folder.path() + "/c"}), Error);
+}
+
+TEST_F(TableTest, FindsRowsBySeveralFields) {
+  Table<PlaceRow, &PlaceRow::tier, &PlaceRow::colour> place{"Group/Place"};
+  const TestRows rows(place, {{2, Colour::Red, 20}, {1, Colour::Blue, 12}, {1, Colour::Red, 11}});
+  EXPECT_EQ((place[{1, Colour::Blue}].price), 12);
+  EXPECT_EQ(place.find({2, Colour::Blue}), nullptr);
+  EXPECT_EQ(place.begin()->price, 11);
+  EXPECT_EQ(json::write(TableAccess<decltype(place)>(place).toValue(2)), R"([{"tier":2,"colour":1,"price":20}])");
+  EXPECT_TRUE(TableAccess<decltype(place)>(place).toValue(3).isAbsent());
+
+  folder.write("Group/Place/1.jsonl", "{\"tier\":1}\n");
+  EXPECT_THROW(loadRows(place, {folder.path()}), Error);
+}
+
+TEST_F(TableTest, TestRowsGiveTheTableBack) {
+  Table<SampleRow> sample{"Group/Sample"};
+  const TestRows<SampleRow> outer(sample, {{.id = 1}});
+  {
+    const TestRows<SampleRow> inner(sample, {{.id = 2}});
+    EXPECT_EQ(sample.find(1), nullptr);
+  }
+  EXPECT_NE(sample.find(1), nullptr);
+}
+
+}  // namespace
+}  // namespace kx::settings

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "settings/table.hpp"
+
+#include <utility>
+
+// A test names the fields that matter to it.
+#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
+
+namespace kx::settings {
+
+/// Rows of a test's own: for as long as this lives, they are the whole table.
+///
+///   TestRows<ItemRow> rows(settings::Item, {{.id = 5, .price = 100}, {.id = 6}});
+///   TestRows rows(settings::Title, {{.titleId = 1, .titleLv = 1, .needVal1 = 10}});
+template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
+class TestRows {
+ public:
+  TestRows(Table<Row, FirstKey, MoreKeys...>& table, std::vector<Row> rows)
+      : mTable(table), mBefore(std::exchange(table.mContent, table.indexed(std::move(rows)))) {}
+  ~TestRows() { mTable.mContent = std::move(mBefore); }
+  TestRows(const TestRows&) = delete;
+  TestRows& operator=(const TestRows&) = delete;
+
+ private:
+  Table<Row, FirstKey, MoreKeys...>& mTable;
+  decltype(mTable.mContent) mBefore;
+};
+
+/// The game's own rows, those of the small host among them. It takes a layer, and comes before any `TestRows`.
+inline void loadTables() { load({KX_SOURCE_DIR "/common/scripts/settings", KX_SOURCE_DIR "/host/settings"}); }
+
+}  // namespace kx::settings
