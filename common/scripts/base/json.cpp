@@ -12,8 +12,8 @@ using boost::json::value;
 
 static Value keyOf(std::string_view text) {
   int number = 0;
-  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (fault == std::errc() && end == text.data() + text.size()) return number;
+  std::from_chars(text.data(), text.data() + text.size(), number);
+  if (std::to_string(number) == text) return number;
   return text;
 }
 
@@ -35,11 +35,7 @@ static Value read(const value& source) {
     case boost::json::kind::object: {
       RecordRef made = new Record;
       made->reserve(0, source.get_object().size());
-      for (const auto& [name, element] : source.get_object()) {
-        Value key = keyOf(name);
-        if (!made->get(key).isAbsent()) throw Error("\"" + std::string(name) + "\" stands twice");
-        made->set(std::move(key), read(element));
-      }
+      for (const auto& [name, element] : source.get_object()) made->set(keyOf(name), read(element));
       return made;
     }
   }

@@ -109,7 +109,9 @@ class Layer {
 
   template <class T>
   static std::size_t slotOf() {
-    static const std::size_t slot = (touchLayout<T>(), nextSlot());
+    static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
+                  "state has a type in a named namespace: a reloaded module can't find the state of any other");
+    static const std::size_t slot = (touchLayout<Layer>(), touchLayout<Services>(), touchLayout<T>(), nextSlot());
     return slot;
   }
   static std::size_t nextSlot();

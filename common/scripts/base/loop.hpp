@@ -155,6 +155,7 @@ class Class : public detail::Parents<Base> {
   template <class... Args>
     requires(sizeof...(Args) != 1 || !(std::derived_from<std::remove_cvref_t<Args>, Class> || ...))
   explicit Class(Args&&... args) : detail::Parents<Base>(std::forward<Args>(args)...) {
+    touchLayout<Self>();
     if (this->mCountedIn != 0) count(1, 1);
   }
   Class(const Class&) = default;

@@ -7,6 +7,7 @@
 #include <fmt/core.h>
 
 #include <map>
+#include <vector>
 
 namespace kx::patch {
 
@@ -36,14 +37,30 @@ static void print(const hot_code::Replacement& replacement) {
   for (const std::string& name : replacement.added) fmt::print("Add function {}\n", name);
 }
 
-static void reloadModule(const std::string& name, const std::string& fileName) {
+struct Changed {
+  std::string name;
+  std::string fileName;
+  std::string problem;
+};
+
+/// False when the version is refused; what is wrong with it is then noted.
+static bool putInForce(Changed& module) {
   try {
-    const hot_code::Replacement replacement = hot_code::replace(name, fileName);
-    if (replacement.replaced.empty() && replacement.added.empty()) fmt::print("{}模块名填写错误，请检查！\n", name);
+    const hot_code::Replacement replacement = hot_code::replace(module.name, module.fileName);
+    if (replacement.replaced.empty() && replacement.added.empty()) fmt::print("{}模块名填写错误，请检查！\n", module.name);
     print(replacement);
+    return true;
   } catch (const std::exception& error) {
-    fmt::print("{}\n", error.what());
+    module.problem = error.what();
+    return false;
   }
+}
+
+/// A version may need what another one brings, so those that are refused get a further try after each success.
+static void reloadModules(std::vector<Changed> modules) {
+  while (std::erase_if(modules, putInForce) != 0) {
+  }
+  for (const Changed& module : modules) fmt::print("{}: {}\n", module.name, module.problem);
   std::fflush(stdout);
 }
 
@@ -52,15 +69,17 @@ void reload(std::string_view moduleName) {
   if (files == nullptr) return;
   auto& infos = import::loadInfos();
   const auto named = infos.find(std::string(moduleName));
-  if (named != infos.end()) return reloadModule(named->first, named->second.fileName);
+  if (named != infos.end()) return reloadModules({{named->first, named->second.fileName, {}}});
 
+  std::vector<Changed> changed;
   for (auto& [name, info] : infos) {
     const auto now = files->attributes(info.fileName);
     if (!now || *now == info.fa) continue;  // a file that is gone leaves the running code in force
     fmt::print(" >> reload {}\n", name);
-    reloadModule(name, info.fileName);
+    changed.push_back({name, info.fileName, {}});
     info.fa = *now;
   }
+  reloadModules(std::move(changed));
 }
 
 void rl(std::string_view arg) { allThreadDo("reload(" + std::string(arg) + ")"); }

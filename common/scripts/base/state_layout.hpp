@@ -141,8 +141,6 @@ template <class T>
 /// new code finds them, calls this once.
 template <class T>
 void touchLayout() {
-  static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
-                "state has a type in a named namespace: a reloaded module can't find the state of any other");
   static_cast<void>(stateLayout<T>);
 }
 

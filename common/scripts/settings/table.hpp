@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/convert.hpp"
+#include "base/state_layout.hpp"
 
 #include <boost/container_hash/hash.hpp>
 #include <boost/unordered/unordered_flat_map.hpp>
@@ -43,6 +44,7 @@ class Table {
 
   /// The row with this key, or nothing.
   const Row* find(const Key& key) const {
+    touchLayout<Row>();
     if (mContent == nullptr) return nullptr;
     const auto found = mContent->places.find(key);
     return found == mContent->places.end() ? nullptr : &mContent->rows[found->second];

@@ -1,0 +1,59 @@
+#include "base/import.hpp"
+#include "base/json.hpp"
+#include "host/services.hpp"
+#include "ratio.hpp"
+#include "settings/any_table.hpp"
+
+#include <malloc.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace kx::bench {
+
+static const std::vector<std::string> kFolders = {KX_SOURCE_DIR "/common/scripts/settings", KX_SOURCE_DIR "/host/settings"};
+
+static std::vector<std::string> linesOfAllTables() {
+  std::vector<std::string> lines;
+  for (const std::string& folder : kFolders)
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+      if (file.path().extension() != ".jsonl") continue;
+      std::ifstream stream(file.path());
+      for (std::string line; std::getline(stream, line);) lines.push_back(line);
+    }
+  return lines;
+}
+
+/// What a further thread costs: its layer with every module, after it has translated a text.
+static double bytesOfALayer() {
+  host::HostServices host;
+  Services services = host.services();
+  services.logger = nullptr;
+  services.catalogue = nullptr;  // the host's
+  const auto before = mallinfo2().uordblks;
+  Layer layer(services);
+  importAll();
+  return static_cast<double>(mallinfo2().uordblks - before);
+}
+
+static void run() {
+  bytesOfALayer();
+  show("memory of a further layer", bytesOfALayer() / 1024, "KB");
+
+  host::HostServices host;
+  Services services = host.services();
+  services.logger = nullptr;
+  Layer layer(services);
+  const auto lines = linesOfAllTables();
+  measure({"loading all tables (" + std::to_string(lines.size()) + " rows)", "reading their lines as JSON", 4,
+           [] {
+             for (const auto& table : settings::tables()) settings::load(*table, kFolders);
+           },
+           [&] {
+             for (const std::string& line : lines) benchmark::DoNotOptimize(json::parse(line));
+           }});
+}
+
+static const Register tables{"tables", run};
+
+}  // namespace kx::bench

@@ -1,0 +1,82 @@
+#include "base/i18n.hpp"
+
+#include "base/log.hpp"
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+
+namespace kx {
+namespace {
+
+class Catalogue : public platform::Catalogue {
+ public:
+  std::map<std::string, std::string, std::less<>> texts;
+  int parsed = 0;
+
+  void parse(const std::string&) override { ++parsed; }
+  std::string tr(std::string_view text) override {
+    const auto found = texts.find(text);
+    return found == texts.end() ? std::string(text) : found->second;
+  }
+  void shutdown() override { texts.clear(); }
+};
+
+TEST(Tr, TranslatesFirstAndFormatsThen) {
+  Catalogue catalogue;
+  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s", "%d"}, {"50%", "五成"}};
+  test::TestLayer layer(1, &catalogue);
+  EXPECT_EQ(catalogue.parsed, 0);
+  EXPECT_EQ(tr("%d 个铜钱", 3), "3 個銅錢");
+  EXPECT_EQ(tr("50%"), "五成");
+  EXPECT_EQ(tr("100%"), "100%");
+  EXPECT_EQ(tr("钱 %s", "x"), "钱 x") << "a translation without the placeholder is no use";
+  EXPECT_EQ(tr("%s", "x"), "x");
+  EXPECT_EQ(catalogue.parsed, 1);
+  i18n::disable();
+  EXPECT_EQ(tr("x"), "x");
+  EXPECT_EQ(catalogue.parsed, 2);
+}
+
+TEST(Tr, ReadsNoCatalogueOnceDisabled) {
+  Catalogue catalogue;
+  test::TestLayer layer(1, &catalogue);
+  i18n::disable(true);
+  tr("x");
+  EXPECT_EQ(catalogue.parsed, 0);
+}
+
+TEST(Log, FormatsOnlyWhatStandsInTheCode) {
+  test::TestLayer layer;
+  const std::string outside = "%s%n 100%%";
+  log::info("100%%");
+  log::warn(outside);
+  log::error("%s!", outside);
+  ASSERT_EQ(layer.lines.size(), 3u);
+  EXPECT_EQ(layer.lines[0].text, "100%");
+  EXPECT_EQ(layer.lines[1].text, outside);
+  EXPECT_EQ(layer.lines[2].text, outside + "!\n(call stack)");
+  EXPECT_EQ(layer.lines[2].channel, "SCRIPT");
+}
+
+/// A catalogue is a file that anybody may have written: whatever is in it, reading it ends.
+TEST(GettextCatalogue, SurvivesEveryFile) {
+  const std::string file = testing::TempDir() + "/broken.mo";
+  const auto catalogue = host::makeCatalogue();
+  std::string bytes("\xde\x12\x04\x95\0\0\0\0\x02\0\0\0\x1c\0\0\0\x24\0\0\0\0\0\0\0\0\0\0\0\x01\0\0\0\x2c\0\0\0\x01\0\0\0\x2e\0\0\0a\0b\0", 48);
+  for (std::size_t at = 0; at < bytes.size(); ++at)
+    for (const char change : {'\0', '\x7f', '\xff'}) {
+      std::string changed = bytes;
+      changed[at] = change;
+      std::ofstream(file, std::ios::binary) << changed.substr(0, at % 5 == 0 ? at : bytes.size());
+      catalogue->parse(file);
+      catalogue->tr("a");
+    }
+  std::filesystem::remove(file);
+}
+
+}  // namespace
+}  // namespace kx

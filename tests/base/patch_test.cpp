@@ -1,0 +1,75 @@
+#include "base/patch.hpp"
+
+#include "base/import.hpp"
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace kx::patch {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Module files of the test's own, copied from those that were built.
+struct PatchTest : testing::Test {
+  PatchTest() {
+    fs::create_directories(folder / "base");
+    for (const char* module : {"base/util.so", "base/time_mgr.so"}) build(module);
+    state<import::Registry>().searchPath = (folder / "?.so").string();
+    import_("kx base.time_mgr");
+    import_("kx base.util");
+  }
+  ~PatchTest() override { fs::remove_all(folder); }
+
+  void build(const std::string& module) {
+    fs::copy_file(KX_BINARY_DIR "/modules/" + module, folder / module, fs::copy_options::overwrite_existing);
+    fs::last_write_time(folder / module, fs::file_time_type::clock::now() + std::chrono::seconds(++versions));
+  }
+
+  static std::string outputOf(const std::string& command) {
+    testing::internal::CaptureStdout();
+    EXPECT_TRUE(runCommand(command));
+    return testing::internal::GetCapturedStdout();
+  }
+
+  test::TestLayer layer;
+  fs::path folder = fs::path(testing::TempDir()) / "patch";
+  int versions = 0;
+};
+
+TEST_F(PatchTest, AModuleThatCantBeReloadedKeepsNoOtherFromIt) {
+  EXPECT_EQ(outputOf("reload()"), "");
+
+  build("base/util.so");
+  std::ofstream(folder / "base/time_mgr.so") << "no module";
+  fs::last_write_time(folder / "base/time_mgr.so", fs::file_time_type::clock::now() + std::chrono::seconds(++versions));
+  const std::string output = outputOf("reload()");
+  EXPECT_NE(output.find(" >> reload base.time_mgr\n >> reload base.util\n"), std::string::npos) << output;
+  EXPECT_NE(output.find("Patch value kx::util::is_include"), std::string::npos) << output;
+  EXPECT_NE(output.find("base.time_mgr: the file is no whole module"), std::string::npos) << output;
+
+  EXPECT_EQ(outputOf("reload()"), "") << "it isn't tried again before its file changes";
+  build("base/time_mgr.so");
+  EXPECT_NE(outputOf("reload()").find("Patch value kx::time_mgr::"), std::string::npos);
+}
+
+TEST_F(PatchTest, ReloadsOneModuleByItsName) {
+  const std::string output = outputOf("reload(\"base.util\")");
+  EXPECT_NE(output.find("Patch value kx::util::"), std::string::npos) << output;
+  EXPECT_EQ(output.find("time_mgr"), std::string::npos) << output;
+}
+
+TEST_F(PatchTest, RunsOnlyCommandsThatExist) {
+  std::string said;
+  setCommand("say", [&](const std::string& text) { said = text; });
+  EXPECT_TRUE(runCommand("say('hello')"));
+  EXPECT_EQ(said, "hello");
+  EXPECT_FALSE(runCommand("sing()"));
+  EXPECT_FALSE(runCommand("say"));
+}
+
+}  // namespace
+}  // namespace kx::patch
