@@ -1,17 +1,28 @@
 #include "host/channel.hpp"
 
+#include "host/token.hpp"
 #include "sdk/sdk_mgr.hpp"
-
-#include <random>
 
 namespace kx::host {
 
-static std::string newToken() {
-  std::random_device random;
-  return fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random());
+std::string ChannelService::logIn(const std::string& openuid) {
+  const std::lock_guard lock(mMutex);
+  return mTokens[openuid] = newToken();
 }
 
-Channel::Channel(Write write, egame::ChannelType type) : mWrite(std::move(write)), mType(type) {
+void ChannelService::logOut(const std::string& openuid) {
+  const std::lock_guard lock(mMutex);
+  mTokens.erase(openuid);
+}
+
+bool ChannelService::isLoggedIn(const std::string& openuid, const std::string& token) const {
+  const std::lock_guard lock(mMutex);
+  const auto found = mTokens.find(openuid);
+  return found != mTokens.end() && found->second == token;
+}
+
+Channel::Channel(Write write, std::shared_ptr<ChannelService> service)
+    : mWrite(std::move(write)), mService(std::move(service)) {
   mEvents.push_back([] { G_onInit("kx"); });
 }
 
@@ -25,7 +36,7 @@ void Channel::process() {
 
 void Channel::signIn(const std::string& openuid) {
   mOpenuid = openuid;
-  mToken = newToken();
+  mToken = mService->logIn(openuid);
   mWrite("channel: " + openuid + " is logged in");
   mEvents.push_back([openuid, token = mToken] { G_onLogin(openuid, token); });
 }
@@ -43,6 +54,7 @@ void Channel::sdkUserLogin() { mWrite("channel: who are you?"); }
 
 void Channel::sdkLogout() {
   mToken.clear();
+  mService->logOut(mOpenuid);
   mWrite("channel: " + mOpenuid + " is logged out");
   mEvents.push_back(G_onLogout);
 }

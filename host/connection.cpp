@@ -1,49 +1,61 @@
 #include "host/connection.hpp"
 
-#include <boost/asio/post.hpp>
-#include <boost/asio/read.hpp>
 #include <boost/asio/write.hpp>
+
+#include <cstring>
 
 namespace kx::host {
 
 using boost::asio::buffer;
 using boost::system::error_code;
 
-void Connection::start() { readLength(); }
+Connection::Connection(boost::asio::ip::tcp::socket socket) : mSocket(std::move(socket)) {
+  error_code ignored;  // of a peer that is gone already: reading tells
+  mSocket.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
+}
 
-void Connection::readLength() {
-  boost::asio::async_read(mSocket, buffer(mLength), [self = shared_from_this()](error_code fault, std::size_t) {
+void Connection::read() {
+  const auto space = buffer(mIncoming.data() + mArrived, mIncoming.size() - mArrived);
+  mSocket.async_read_some(space, [self = shared_from_this()](error_code fault, std::size_t size) {
+    self->mArrived += size;
+    if (fault || !self->handOut()) return self->close();
+    self->read();
+  });
+}
+
+/// Hands out the frames that have arrived as a whole. False for bytes that are none, and after an error.
+bool Connection::handOut() try {
+  std::string_view left(mIncoming.data(), mArrived);
+  while (left.size() >= kHead && mSocket.is_open()) {
     std::size_t length = 0;
-    for (const unsigned char byte : self->mLength) length = length << 8 | byte;
-    if (fault || length > kMaxFrame) return self->close();
-    self->readFrame(length);
-  });
+    for (const char byte : left.substr(0, kHead)) length = length << 8 | static_cast<unsigned char>(byte);
+    if (length > kMaxFrame) return false;
+    if (left.size() < kHead + length) break;
+    if (onFrame) onFrame(left.substr(kHead, length));
+    left.remove_prefix(kHead + length);
+  }
+  std::memmove(mIncoming.data(), left.data(), left.size());
+  mArrived = left.size();
+  return true;
+} catch (...) {
+  close();
+  throw;
 }
 
-void Connection::readFrame(std::size_t length) {
-  mFrame.resize(length);
-  boost::asio::async_read(mSocket, buffer(mFrame), [self = shared_from_this()](error_code fault, std::size_t) {
-    if (fault) return self->close();
-    self->readLength();
-    if (self->onFrame) self->onFrame(self->mFrame);
-  });
-}
-
-void Connection::send(std::string frame) {
+void Connection::send(std::string_view frame) {
   if (!mSocket.is_open()) return;
-  if (mOutgoing.size() == kMaxWaiting) return close();
-  const std::size_t length = frame.size();
-  const char head[] = {static_cast<char>(length >> 24), static_cast<char>(length >> 16), static_cast<char>(length >> 8),
-                       static_cast<char>(length)};
-  frame.insert(0, head, sizeof head);
-  mOutgoing.push_back(std::move(frame));
-  if (mOutgoing.size() == 1) write();
+  if (mOutgoing.size() > kMaxWaiting) return close();
+  for (int shift = 24; shift >= 0; shift -= 8) mOutgoing += static_cast<char>(frame.size() >> shift);
+  mOutgoing += frame;
+  if (mOnTheWay.empty()) write();
 }
 
+/// Frames that come while others are on their way leave together.
 void Connection::write() {
-  boost::asio::async_write(mSocket, buffer(mOutgoing.front()), [self = shared_from_this()](error_code fault, std::size_t) {
+  std::swap(mOutgoing, mOnTheWay);
+  boost::asio::async_write(mSocket, buffer(mOnTheWay), [self = shared_from_this()](error_code fault, std::size_t) {
     if (fault) return self->close();
-    self->mOutgoing.pop_front();
+    self->mOnTheWay.clear();
     if (!self->mOutgoing.empty()) self->write();
   });
 }
@@ -53,8 +65,6 @@ void Connection::close() {
   error_code ignored;
   mSocket.close(ignored);
   if (onClosed) onClosed();
-  // The routines may hold what owns this connection, and one of them may be running.
-  boost::asio::post(mSocket.get_executor(), [self = shared_from_this()] { self->onFrame = nullptr, self->onClosed = nullptr; });
 }
 
 }  // namespace kx::host

@@ -3,7 +3,6 @@
 #include <boost/asio/ip/tcp.hpp>
 
 #include <array>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
@@ -16,28 +15,33 @@ class Connection : public std::enable_shared_from_this<Connection> {
  public:
   /// The layer's frames are pieces of 2 KB and a little.
   static constexpr std::size_t kMaxFrame = 4096;
-  /// A peer that leaves more frames than this unread is given up.
-  static constexpr std::size_t kMaxWaiting = 8192;
+  /// A peer that leaves more bytes than this unread is given up.
+  static constexpr std::size_t kMaxWaiting = 16 << 20;
 
-  explicit Connection(boost::asio::ip::tcp::socket socket) : mSocket(std::move(socket)) {}
+  explicit Connection(boost::asio::ip::tcp::socket socket);
 
-  std::function<void(const std::string& frame)> onFrame;
+  // What these hold lives as long as the connection, so it doesn't hold the connection.
+  /// An error that it raises ends the connection.
+  std::function<void(std::string_view frame)> onFrame;
   std::function<void()> onClosed;
 
-  /// Begins to read. Until the peer closes, the connection keeps itself alive.
-  void start();
-  void send(std::string frame);
+  /// Begins to read. Until it is closed, the connection keeps itself alive.
+  void start() { read(); }
+  void send(std::string_view frame);
   void close();
 
  private:
-  void readLength();
-  void readFrame(std::size_t length);
+  static constexpr std::size_t kHead = 4;
+
+  void read();
+  bool handOut();
   void write();
 
   boost::asio::ip::tcp::socket mSocket;
-  std::array<unsigned char, 4> mLength{};
-  std::string mFrame;
-  std::deque<std::string> mOutgoing;
+  std::array<char, 2 * (kHead + kMaxFrame)> mIncoming;
+  std::size_t mArrived = 0;
+  std::string mOutgoing;
+  std::string mOnTheWay;
 };
 
 }  // namespace kx::host

@@ -10,8 +10,6 @@
 
 namespace kx::host {
 
-static const std::vector<std::string> kTableFolders = {"common/scripts/settings", "host/settings"};
-
 /// Prints a design table, one of its rows, or a settings record.
 static int dumpTable(const std::string& name, const char* id) {
   HostServices services;

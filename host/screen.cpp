@@ -1,5 +1,7 @@
 #include "host/screen.hpp"
 
+#include "settings/Host/OpResult.hpp"
+
 #include <utility>
 
 namespace kx::host {
@@ -50,6 +52,20 @@ void Screen::open(std::string_view layout, const Value& data) {
 void Screen::ask(std::string_view dialog, platform::Prompt prompt) {
   mWrite(fmt::format("{} [{}]: {}", dialog, prompt.buttons, prompt.text));
   mPrompt = std::move(prompt);
+}
+
+void Screen::showOpResult(int result, std::span<const Value> values) {
+  const settings::OpResultRow* row = settings::OpResult.find(result);
+  std::string text = row == nullptr ? "result " + std::to_string(result) : row->text.shown;
+  std::size_t at = 0;
+  for (const Value& value : values) {
+    at = text.find("%s", at);
+    if (at == std::string::npos) break;
+    const std::string shown = textOf(value);
+    text.replace(at, 2, shown);
+    at += shown.size();
+  }
+  mWrite(text);
 }
 
 void Screen::press(std::string_view button) {

@@ -67,6 +67,7 @@ class Screen : public platform::Screen {
   void open(std::string_view layout, const Value& data) override;
   void ask(std::string_view dialog, platform::Prompt prompt) override;
   void ask(platform::Prompt prompt) override { ask("message", std::move(prompt)); }
+  void showOpResult(int result, std::span<const Value> values) override;
 
   /// Answers the prompt that was shown last.
   void press(std::string_view button);

@@ -1,59 +1,51 @@
 #include "host/script_thread.hpp"
 
-#include "base/import.hpp"
-#include "base/log.hpp"
 #include "base/patch.hpp"
-#include "base/tick_mgr.hpp"
+#include "network/httpclient.hpp"
 
 #include <boost/asio/post.hpp>
 
-#include <chrono>
-
 namespace kx::host {
 
-ScriptThread::ScriptThread(platform::CommandRunner& runner, std::function<void()> setUp)
-    : mThread([this, &runner, setUp = std::move(setUp)] { run(runner, setUp); }) {
-  mReady.wait();
+ScriptThread::ScriptThread(platform::CommandRunner& runner, LayerStart start)
+    : mThread([this, &runner, start = std::move(start)] { run(runner, start); }) {
+  mStarted.get_future().get();
 }
 
-ScriptThread::~ScriptThread() {
-  mIo.stop();
-  mThread.join();
+void ScriptThread::post(std::function<void()> work) { boost::asio::post(io(), std::move(work)); }
+
+void ScriptThread::stop() {
+  io().stop();
+  if (mThread.joinable()) mThread.join();
 }
 
-void ScriptThread::post(std::function<void()> work) { boost::asio::post(mIo, std::move(work)); }
-
-void ScriptThread::run(platform::CommandRunner& runner, const std::function<void()>& setUp) {
-  HostServices host;
+void ScriptThread::run(platform::CommandRunner& runner, const LayerStart& start) {
+  const HostServices host;
   Services services = host.services();
   services.commandRunner = &runner;
-  Layer layer(services);
-  importAll();
-  setUp();
-  mReady.count_down();
-
-  const auto keepRunning = boost::asio::make_work_guard(mIo);
-  double last = *host.clock->nowTick();
-  while (!mIo.stopped()) {
-    try {
-      mIo.run_for(std::chrono::milliseconds(10));
-      const double now = *host.clock->nowTick();
-      tick_mgr::process(now - last, now);
-      last = now;
-    } catch (const std::exception& error) {
-      log::error(std::string(error.what()));
-    }
+  if (start.bring) start.bring(services);
+  const Layer layer(services, start.seed);
+  try {
+    startLayer(true);
+    if (start.setUp) start.setUp();
+  } catch (...) {
+    return mStarted.set_exception(std::current_exception());
   }
+  mStarted.set_value();
+  while (!io().stopped()) mLoop.pass();
+  httpclient::quit();
 }
 
-ScriptThreads::ScriptThreads(std::size_t count, const std::function<void()>& setUp) {
-  while (mThreads.size() < count) mThreads.push_back(std::make_unique<ScriptThread>(*this, setUp));
+ScriptThreads::ScriptThreads(std::size_t count, const LayerStart& start) {
+  while (mThreads.size() < count) mThreads.push_back(std::make_unique<ScriptThread>(*this, start));
 }
-
-ScriptThreads::~ScriptThreads() = default;
 
 void ScriptThreads::allThreadDo(std::string_view text) {
   for (const auto& thread : mThreads) thread->post([command = std::string(text)] { patch::runCommand(command); });
+}
+
+void ScriptThreads::stop() {
+  for (const auto& thread : mThreads) thread->stop();
 }
 
 }  // namespace kx::host

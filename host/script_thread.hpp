@@ -1,47 +1,56 @@
 #pragma once
 
+#include "host/main_loop.hpp"
 #include "host/services.hpp"
 
-#include <boost/asio/io_context.hpp>
-
 #include <functional>
-#include <latch>
+#include <future>
 #include <memory>
 #include <thread>
 #include <vector>
 
 namespace kx::host {
 
+/// How the layer of a script thread begins.
+struct LayerStart {
+  std::function<void(Services&)> bring{};  // adds or replaces services
+  std::function<void()> setUp{};           // runs first, inside the layer
+  std::optional<std::uint64_t> seed{};     // of its random numbers; else they are others each time
+};
+
 /// A thread that runs the layer: its own `Layer`, and a main loop that hands it what arrives and drives its timers.
 class ScriptThread {
  public:
-  /// `runner` is how the thread's layer reaches all others; `setUp` runs first, inside the layer.
-  ScriptThread(platform::CommandRunner& runner, std::function<void()> setUp);
-  /// Ends the loop, and waits for it.
-  ~ScriptThread();
+  /// `runner` is how the thread's layer reaches all others. An error of the start is raised here.
+  ScriptThread(platform::CommandRunner& runner, LayerStart start);
+  ~ScriptThread() { stop(); }
 
-  boost::asio::io_context& io() { return mIo; }
+  boost::asio::io_context& io() { return mLoop.io(); }
   /// Runs a function in the thread, inside the layer.
   void post(std::function<void()> work);
+  /// Ends the loop, and waits for it.
+  void stop();
 
  private:
-  void run(platform::CommandRunner& runner, const std::function<void()>& setUp);
+  void run(platform::CommandRunner& runner, const LayerStart& start);
 
-  boost::asio::io_context mIo{1};
-  std::latch mReady{1};
-  std::thread mThread;
+  MainLoop mLoop;
+  std::promise<void> mStarted;
+  std::jthread mThread;
 };
 
 /// The script threads of a server, and the command runner that reaches all of them.
 class ScriptThreads : public platform::CommandRunner {
  public:
-  ScriptThreads(std::size_t count, const std::function<void()>& setUp);
-  ~ScriptThreads() override;
+  ScriptThreads(std::size_t count, const LayerStart& start);
+  ~ScriptThreads() override { stop(); }
 
   std::size_t size() const { return mThreads.size(); }
   ScriptThread& operator[](std::size_t at) { return *mThreads[at]; }
 
   void allThreadDo(std::string_view text) override;
+  /// Ends all of them. None is gone before the last has ended, as they post to each other.
+  void stop();
 
  private:
   std::vector<std::unique_ptr<ScriptThread>> mThreads;

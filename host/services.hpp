@@ -4,11 +4,14 @@
 #include "platform/fight.hpp"
 
 #include <memory>
+#include <string>
+#include <vector>
 
 /// The smallest hosts that let the whole layer run.
 namespace kx::host {
 
-std::unique_ptr<platform::Logger> makeLogger();
+/// Writes into a file, or else to the standard error. It can serve several threads.
+std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName = {});
 std::unique_ptr<platform::Catalogue> makeCatalogue();
 std::unique_ptr<platform::Serialiser> makeSerialiser();
 std::unique_ptr<platform::Compressor> makeCompressor();
@@ -43,5 +46,11 @@ struct HostServices {
     return made;
   }
 };
+
+/// The folders of the design tables, seen from the project's own.
+inline const std::vector<std::string> kTableFolders = {"common/scripts/settings", "host/settings"};
+
+/// What a host does first in a new layer: it imports the modules, loads tables and scripts, and starts the HTTP client.
+void startLayer(bool isServer);
 
 }  // namespace kx::host

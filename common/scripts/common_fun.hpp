@@ -10,6 +10,7 @@
 #include "common_fun/kongfu.hpp"
 #include "common_fun/meridian.hpp"
 #include "common_fun/player_text.hpp"
+#include "common_fun/price.hpp"
 #include "common_fun/prizes.hpp"
 #include "common_fun/purchase.hpp"
 #include "common_fun/purchase_prompt.hpp"

@@ -25,6 +25,7 @@ class Names;
 class NetworkManager;
 class OwnPlayer;
 class PlayerEvents;
+class PseudoRandomManager;
 class Screen;
 class Sounds;
 namespace analytics {
@@ -46,6 +47,7 @@ struct Services {
   platform::FightObjects* fightObjects = nullptr;
   platform::PlayerEvents* playerEvents = nullptr;
   platform::Names* names = nullptr;
+  platform::PseudoRandomManager* pseudoRandomMgr = nullptr;
   // For clients
   platform::GameServer* gameServer = nullptr;
   platform::OwnPlayer* ownPlayer = nullptr;

@@ -60,16 +60,16 @@ BOOST_DESCRIBE_ENUM(WebServerLogType, PaySuccessInfo)
 const char* WebServerLogName(WebServerLogType type);
 
 /// Why items changed.
-enum class LogItem { Use = 1, UseItemGet = 2 };
-BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet)
+enum class LogItem { Use = 1, UseItemGet = 2, ChapterGet = 3, ChapterFirstGet = 4 };
+BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet)
 
 /// Why energy or another value changed.
-enum class LogValue { UseItem = 1 };
-BOOST_DESCRIBE_ENUM(LogValue, UseItem)
+enum class LogValue { UseItem = 1, Chapter = 2 };
+BOOST_DESCRIBE_ENUM(LogValue, UseItem, Chapter)
 
 /// Why silver changed.
-enum class LogMoney { UseItemGet = 1 };
-BOOST_DESCRIBE_ENUM(LogMoney, UseItemGet)
+enum class LogMoney { UseItemGet = 1, ChapterGet = 2, ChapterFirstGet = 3 };
+BOOST_DESCRIBE_ENUM(LogMoney, UseItemGet, ChapterGet, ChapterFirstGet)
 
 /// Why learning points were gained.
 enum class LogPoint { EventGet = 1, ChapterGet = 2, ChapterFirstGet = 3, UseItemGet = 4, SweepGet = 5, HeroGet = 6 };

@@ -26,20 +26,20 @@ BOOST_DESCRIBE_STRUCT(KongfuInfo, (), (typeId, lv, skillLv, damage, breakTimes, 
 /// A side of a battle. The caller fills in who it is; the battle adds the second part and takes out the third.
 struct ObjInfo {
   egame::FightObjType type{};
-  std::optional<std::int64_t> id;
-  std::optional<int> class_;
-  std::optional<egame::Sex> sex;
-  std::optional<int> titleId;
-  std::optional<int> titleLv;
+  std::optional<std::int64_t> id{};
+  std::optional<int> class_{};
+  std::optional<egame::Sex> sex{};
+  std::optional<int> titleId{};
+  std::optional<int> titleLv{};
 
-  std::optional<double> maxHp;
-  std::optional<double> maxMp;
-  std::map<int, KongfuInfo> kongfuList;  // by slot
-  std::optional<bool> buffSign;          // it has a bonus against the other side's sect
+  std::optional<double> maxHp{};
+  std::optional<double> maxMp{};
+  std::map<int, KongfuInfo> kongfuList{};  // by slot
+  std::optional<bool> buffSign{};          // it has a bonus against the other side's sect
 
-  std::optional<double> rateHp;  // the shares of HP and MP that it starts with
-  std::optional<double> rateMp;
-  std::optional<double> fight;  // its fighting power, which decides between two players when nobody has won
+  std::optional<double> rateHp{};  // the shares of HP and MP that it starts with
+  std::optional<double> rateMp{};
+  std::optional<double> fight{};  // its fighting power, which decides between two players when nobody has won
 };
 BOOST_DESCRIBE_STRUCT(ObjInfo, (), (type, id, class_, sex, titleId, titleLv, maxHp, maxMp, kongfuList, buffSign, rateHp,
                                     rateMp, fight))

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -74,6 +75,8 @@ class Screen {
   /// Shows a prompt in the dialog of that name, or in a message box.
   virtual void ask(std::string_view dialog, Prompt prompt) = 0;
   virtual void ask(Prompt prompt) = 0;
+  /// Shows the text of an operation's result, filled with the values.
+  virtual void showOpResult(int result, std::span<const Value> values) = 0;
 };
 
 class Sounds {

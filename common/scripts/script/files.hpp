@@ -9,6 +9,16 @@ namespace kx {
 namespace item {
 ObjectRef break_material(int id);
 }
+namespace item_c {
+ObjectRef boxes(int id);
+ObjectRef character(int id);
+ObjectRef supplies(int id);
+}  // namespace item_c
+namespace item_s {
+ObjectRef boxes(int id);
+ObjectRef character(int id);
+ObjectRef supplies(int id);
+}  // namespace item_s
 namespace skill_c {
 ObjectRef shown(int id);
 }
@@ -30,6 +40,12 @@ struct File {
 
 inline constexpr File kFiles[] = {
     {"item/break_material.cpp", "ITEM", &item::break_material},
+    {"item_c/boxes.cpp", "ITEM", &item_c::boxes},
+    {"item_c/character.cpp", "ITEM", &item_c::character},
+    {"item_c/supplies.cpp", "ITEM", &item_c::supplies},
+    {"item_s/boxes.cpp", "ITEM", &item_s::boxes},
+    {"item_s/character.cpp", "ITEM", &item_s::character},
+    {"item_s/supplies.cpp", "ITEM", &item_s::supplies},
     {"skill_c/shown.cpp", "SKILL", &skill_c::shown},
     {"skill_s/at_once.cpp", "SKILL", &skill_s::at_once},
     {"skill_s/damage.cpp", "SKILL", &skill_s::damage},

@@ -1,10 +1,45 @@
 #pragma once
 
 #include "base/loop.hpp"
+#include "common_fun/price.hpp"
+#include "global/SpecialHero.hpp"
+#include "platform/player.hpp"
 
 /// Item-use scripts. A row of `Item` names the script that its items act through, and the parameters that the script reads;
-/// one script serves every row that names it and keeps nothing of a use.
+/// one script serves every row that names it and keeps nothing of a use. The client's scripts offer a use and ask the
+/// server for it, the server's check it against the player's real data and carry it out.
+///
+/// An item is named by its slot in the item bag. `choice` is what the player picked for the use: an option, a target or a
+/// name, where the script wants one. It comes from a client and may be anything.
 namespace kx::sc_item {
+
+struct Check {
+  eopr::Result result = eopr::Ok;
+  std::vector<Value> info{};  // for the result's text
+  // For the client:
+  int count = 1;           // how many units can be used at once
+  bool hasChoice = false;  // the player picks something first
+};
+
+/// What a use came to.
+struct Used {
+  eopr::Result result = eopr::Ok;
+  std::vector<Value> info{};  // for the result's text
+  RecordRef sync = record();  // the fields of the player's record that changed, as the client gets them
+  platform::SyncItem syncItem{};
+
+  // What the item gave
+  common_fun::PriceInfo price{};
+  std::optional<double> energy{};
+  std::map<int, int> getItem{};  // units by slot of the item bag
+  std::vector<global::SpecialHeroChance> heroes{};  // whom it summoned
+};
+
+/// A whole number that a client sent; 0 for anything else.
+int numberOf(const Value& sent);
+
+/// The extra arguments of a request.
+Value argsOf(const Value& choice);
 
 class CScItem : public Class<CScItem> {
  public:
@@ -14,8 +49,26 @@ class CScItem : public Class<CScItem> {
   /// The text of an item's parameter, empty where it isn't set. Nothing, with an error line, for a name that the script
   /// doesn't know.
   std::optional<std::string_view> getParam(int typeId, std::string_view param) const;
+  /// A parameter that is a number; nothing where it isn't set.
+  std::optional<double> getNumber(int typeId, std::string_view param) const;
+  const std::array<std::string, 10>& getParams(int typeId) const;
+
+  // The client's side
+
+  virtual Check isCanUse(int /*idx*/, const Value& /*choice*/ = {}) const { return {}; }
+  virtual void sendUseItem(int idx, int count, const Value& choice = {}) const;
+  /// Shows the server's answer. `info` is the list of the values for its text.
+  void onResult(int ret, const Value& info = {}) const;
+
+  // The server's side
+
+  virtual Check isCanUse(int /*idx*/, const platform::Player&, const Value& /*choice*/ = {}) const { return {}; }
+  /// Uses one unit, after `isCanUse` has said `Ok`.
+  virtual Used useItem(platform::Player&, int /*idx*/, const Value& /*choice*/ = {}) const { return {}; }
 
  protected:
+  static void send(std::initializer_list<Record::Field> request);
+
   std::map<std::string, int, std::less<>> mParams;
   KX_FIELDS(CScItem, mParams)
 };

@@ -3,9 +3,22 @@
 
 namespace kx::item {
 
-/// What fills a slot of a kung fu's next break. Both sides work out from its parameters what it adds to the kung fu.
-ObjectRef break_material(int) {
-  return std::make_shared<sc_item::CScItem>(std::initializer_list<const char*>{"addType", "value"});
-}
+using sc_item::Check;
+
+namespace {
+
+/// What fills a slot of a kung fu's next break. Both sides work out from its parameters what it adds to the kung fu; it
+/// can't be used from the bag.
+class CScItem004 : public sc_item::CScItem {
+ public:
+  CScItem004() : CScItem({"addType", "value"}) {}
+
+  Check isCanUse(int, const Value&) const override { return {eopr::ItemCanNotUse}; }
+  Check isCanUse(int, const platform::Player&, const Value&) const override { return {eopr::ItemCanNotUse}; }
+};
+
+}  // namespace
+
+ObjectRef break_material(int) { return std::make_shared<CScItem004>(); }
 
 }  // namespace kx::item

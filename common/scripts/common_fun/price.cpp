@@ -1,0 +1,67 @@
+#include "common_fun/price.hpp"
+
+#include "base/layer.hpp"
+#include "base/log.hpp"
+#include "platform/rewards.hpp"
+#include "settings/Scene/Price.hpp"
+
+#include <boost/container/small_vector.hpp>
+
+namespace kx::common_fun {
+
+using settings::PriceDraws;
+using settings::PriceRow;
+
+static int roll(int low, int high) { return static_cast<int>(Layer::current().random().between(low, high)); }
+
+static std::optional<int> rollAmount(std::optional<int> least, std::optional<int> most) {
+  if (!least) return {};
+  return roll(*least, most.value_or(*least));
+}
+
+static int rollDraws(const PriceDraws& draws) {
+  int left = roll(1, draws.allRate);
+  for (const auto& [count, weight] : draws.rateInfo)
+    if ((left -= weight) <= 0) return count;
+  return 0;
+}
+
+/// Draws from the pool. Unless the row says otherwise, an entry comes once.
+static void drawItems(const PriceRow& row, std::map<int, int>& items) {
+  const auto& pool = row.itemInfo.rateInfo;
+  boost::container::small_vector<bool, 128> isGone(pool.size(), false);
+  int total = row.itemInfo.allRate;
+  for (int draws = rollDraws(row.numRate); draws > 0 && total > 0; --draws) {
+    int left = roll(1, total);
+    for (std::size_t at = 0; at < pool.size(); ++at) {
+      if (isGone[at] || (left -= pool[at].rate) > 0) continue;
+      items[pool[at].id] += pool[at].count;
+      if (!row.isCopy) {
+        isGone[at] = true;
+        total -= pool[at].rate;
+      }
+      break;
+    }
+  }
+}
+
+PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId) {
+  const PriceRow* row = settings::Price.find(priceId);
+  if (row == nullptr) {
+    log::error("奖励表id:%d不存在!", priceId);
+    return {};
+  }
+  PriceInfo price;
+  price.money = rollAmount(row->money, row->maxMoney);
+  price.rmb = rollAmount(row->rmb, row->maxRmb);
+  price.point = rollAmount(row->point, row->maxPoint);
+  price.yueliExp = rollAmount(row->yueliExp, row->maxYueliExp);
+  if (row->pseudoRandom && pseudo_playerId) {
+    hostService(&Services::pseudoRandomMgr).chapterRandom(*pseudo_playerId, priceId, price.item);
+  } else if (row->itemRate > 0 && row->numRate.allRate > 0 && row->itemInfo.allRate > 0 && roll(1, 1000) <= row->itemRate) {
+    drawItems(*row, price.item);
+  }
+  return price;
+}
+
+}  // namespace kx::common_fun

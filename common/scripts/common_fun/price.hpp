@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/convert.hpp"
+
+namespace kx::common_fun {
+
+/// What a reward package was rolled into.
+struct PriceInfo {
+  std::optional<int> money{};     // silver
+  std::optional<int> rmb{};       // premium currency
+  std::optional<int> point{};     // learning points
+  std::optional<int> yueliExp{};  // experience
+  std::map<int, int> item{};      // counts by item id
+};
+BOOST_DESCRIBE_STRUCT(PriceInfo, (), (money, rmb, point, yueliExp, item))
+
+/// Rolls a row of `Price`; paying it is up to the caller. Nothing, with an error line, for an unknown id. With a player,
+/// packages that say so draw their items by his own history, which the server keeps.
+PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId = {});
+
+}  // namespace kx::common_fun

@@ -1,0 +1,81 @@
+#include "base/log.hpp"
+#include "script/files.hpp"
+#include "script/item/row.hpp"
+#include "script/item_s/used_item.hpp"
+
+/// Items that hold others.
+namespace kx::item_s {
+
+namespace {
+
+/// A reward package, which may take keys to open.
+class CScItem003 : public UsedItem {
+ public:
+  CScItem003() : UsedItem(item::kBoxParams) {}
+
+ protected:
+  Check check(const Player& plr, int typeId, const Value&) const override {
+    const auto keys = item::keysOf(*this, typeId);
+    if (keys && plr.getItemCountByTypeId(keys->typeId) < keys->count) return {eopr::UseItemNumLess};
+    const settings::PriceRow* package = item::packageOf(*this, typeId);
+    if (package == nullptr) return {eopr::UseItemError};
+    const auto& draws = package->numRate.rateInfo;
+    const int needed = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
+    if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
+    return {};
+  }
+
+  void use(Player& plr, int typeId, const Value&, Used& used) const override {
+    if (const auto keys = item::keysOf(*this, typeId))
+      used.syncItem.merge(plr.removeItemByTypeId(keys->typeId, keys->count, LogItem::Use));
+    used.price = common_fun::getPriceInfo(item::packageOf(*this, typeId)->id);
+    const Player::Changed paid = plr.addPrice(
+        used.price, {elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet, LogItem::UseItemGet});
+    used.sync = paid.sync;
+    used.syncItem.merge(paid.syncItem);
+    used.getItem = plr.countItems(paid.syncItem);
+  }
+};
+
+/// One of up to five items, which the player has chosen by its position.
+class CScItem008 : public UsedItem {
+ public:
+  CScItem008() : UsedItem(item::kChoiceParams) {}
+
+ protected:
+  Check check(const Player& plr, int typeId, const Value& choice) const override {
+    if (!chosen(typeId, choice)) return {eopr::UseItemError};
+    if (plr.getFreeSpace() < 1) return {eopr::UseItemNoSpace, {1}};
+    return {};
+  }
+
+  void use(Player& plr, int typeId, const Value& choice, Used& used) const override {
+    const Player::Item item = chosen(typeId, choice).value();
+    const platform::SyncItem added = plr.addItem(item.typeId, item.count, LogItem::UseItemGet);
+    used.syncItem.merge(added);
+    used.getItem = plr.countItems(added);
+  }
+
+ private:
+  /// Nothing, with an error line, for a position without an item.
+  std::optional<Player::Item> chosen(int typeId, const Value& choice) const {
+    const std::string position = std::to_string(sc_item::numberOf(choice));
+    const double id = getNumber(typeId, "ItemId" + position).value_or(0);
+    const double count = getNumber(typeId, "ItemCount" + position).value_or(0);
+    if (id > 0 && count > 0) return Player::Item{static_cast<int>(id), static_cast<int>(count)};
+    log::error("道具脚本8，获得的道具编号为0, getItemId=%s,getItemCount%s", numberText(id), numberText(count));
+    return {};
+  }
+};
+
+}  // namespace
+
+ObjectRef boxes(int id) {
+  switch (id) {
+    case 3: return std::make_shared<CScItem003>();
+    case 8: return std::make_shared<CScItem008>();
+    default: return nullptr;
+  }
+}
+
+}  // namespace kx::item_s

@@ -1,0 +1,97 @@
+#include "global/HeroSet.hpp"
+#include "script/files.hpp"
+#include "script/item/row.hpp"
+#include "script/item_s/used_item.hpp"
+#include "settings/Activity/Title.hpp"
+
+/// Items that change who the player is and whom he knows.
+namespace kx::item_s {
+
+namespace {
+
+/// Summons heroes.
+class CScItem007 : public UsedItem {
+ public:
+  CScItem007() : UsedItem(item::kHeroParams) {}
+
+ protected:
+  Check check(const Player& plr, int, const Value&) const override {
+    if (plr.getHeroCount() >= global::HeroSet::MaxNum) return {eopr::HeroMaxNum};
+    return {};
+  }
+
+  void use(Player&, int typeId, const Value&, Used& used) const override {
+    const global::HeroCard& card = global::SpecialHero::list[getNumber(typeId, "HeroType").value_or(0)];
+    const auto count = Layer::current().random().between(card.minCount, card.maxCount);
+    for (int drawn = 0; drawn < count; ++drawn) used.heroes.push_back(draw(card));
+  }
+
+ private:
+  /// Each hero has the weight `chance` + 1.
+  static const global::SpecialHeroChance& draw(const global::HeroCard& card) {
+    int total = 0;
+    for (const auto& hero : card.heroList) total += hero.chance + 1;
+    auto left = Layer::current().random().between(1, total);
+    for (const auto& hero : card.heroList)
+      if ((left -= hero.chance + 1) <= 0) return hero;
+    throw Error("a hero card summons nobody");
+  }
+};
+
+/// A needle for the acupoint that the player has chosen.
+class CScItem009 : public CScItem {
+ public:
+  CScItem009() : CScItem(item::kNeedleParams) {}
+
+  Used useItem(Player& plr, int idx, const Value& acuId) const override {
+    Player::Needle needle = plr.addAcupointPlaster(sc_item::numberOf(acuId), idx);
+    Used used{.result = needle.result, .info = std::move(needle.names), .syncItem = std::move(needle.syncItem)};
+    if (used.result != eopr::Ok) return used;
+    const Player::Changed changed = plr.update();
+    used.sync = changed.sync;
+    used.syncItem.merge(changed.syncItem);
+    return used;
+  }
+};
+
+/// A new name.
+class CScItem010 : public UsedItem {
+ protected:
+  Check check(const Player&, int, const Value& name) const override { return item::checkNewName(name, true); }
+
+  void use(Player& plr, int, const Value& name, Used& used) const override {
+    used.sync = plr.setName(*name.text());
+  }
+};
+
+/// A title.
+class CScItem011 : public UsedItem {
+ public:
+  CScItem011() : UsedItem(item::kTitleParams) {}
+
+ protected:
+  Check check(const Player& plr, int typeId, const Value&) const override {
+    if (item::hasTitle(*this, typeId, plr.getTitleRecord())) return {eopr::TitleHas};
+    return {};
+  }
+
+  void use(Player& plr, int typeId, const Value&, Used& used) const override {
+    const int titleId = static_cast<int>(getNumber(typeId, "TitleId").value());
+    const int titleLv = static_cast<int>(getNumber(typeId, "TitleLv").value());
+    used.sync = plr.updateTitleInfo(settings::Title[{titleId, titleLv}].conditionId, 1);
+  }
+};
+
+}  // namespace
+
+ObjectRef character(int id) {
+  switch (id) {
+    case 7: return std::make_shared<CScItem007>();
+    case 9: return std::make_shared<CScItem009>();
+    case 10: return std::make_shared<CScItem010>();
+    case 11: return std::make_shared<CScItem011>();
+    default: return nullptr;
+  }
+}
+
+}  // namespace kx::item_s

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "script/base/sc_item.hpp"
+
+/// What the server checks by the player's real data, and how it carries the use out.
+namespace kx::item_s {
+
+using elog::LogItem;
+using platform::Player;
+using sc_item::Check;
+using sc_item::CScItem;
+using sc_item::Used;
+
+/// The base of scripts that use up the item: a use takes one unit of it.
+class UsedItem : public CScItem {
+ public:
+  using CScItem::CScItem;
+  using CScItem::isCanUse;
+  Check isCanUse(int idx, const Player& plr, const Value& choice = {}) const final;
+  Used useItem(Player& plr, int idx, const Value& choice = {}) const final;
+
+ protected:
+  virtual Check check(const Player&, int /*typeId*/, const Value& /*choice*/) const { return {}; }
+  virtual void use(Player& plr, int typeId, const Value& choice, Used& used) const = 0;
+};
+
+}  // namespace kx::item_s

@@ -1,0 +1,109 @@
+#include "common_fun/player_text.hpp"
+#include "host/server/results.hpp"
+#include "host/server/routines.hpp"
+
+/// Logging in, and the account's character.
+namespace kx::host {
+
+namespace {
+
+/// Of a login and of a later one with the password that it gave. The rest tells about the device.
+struct LoginRequest {
+  std::string userName{};
+  std::string password{};
+  egame::ChannelType channel{};
+  int serverId = 0;
+  int platform = 0;
+  std::string udid{}, manu{}, model{}, sys{}, ver{};
+};
+BOOST_DESCRIBE_STRUCT(LoginRequest, (), (userName, password, channel, serverId, platform, udid, manu, model, sys, ver))
+
+struct CreatePlayer {
+  std::string playerName{};
+  int class_ = 0;
+  egame::Sex sex{};
+  egame::ChannelType channel{};
+  int serverId = 0;
+  int platform = 0;
+  std::string udid{};
+};
+BOOST_DESCRIBE_STRUCT(CreatePlayer, (), (playerName, class_, sex, channel, serverId, platform, udid))
+
+}  // namespace
+
+/// The password is the token that the client's distribution channel gave it.
+static void login(Session& client, const LoginRequest& request) {
+  if (!client.channel.isLoggedIn(request.userName, request.password))
+    return client.answer("LoginRet", results::LoginFail);
+  client.leave();
+  client.login = client.store.logIn({request.channel, request.userName});
+  client.send("LoginRet", record({{"result", eopr::Ok.toValue()},
+                                  {"accountId", client.login->accountId},
+                                  {"userName", request.userName},
+                                  {"password", client.login->password}}));
+}
+
+static void reConnect(Session& client, const LoginRequest& request) {
+  client.leave();
+  client.login = client.store.logInAgain({request.channel, request.userName}, request.password);
+  client.answer("SC_ReConnectRet", client.login ? eopr::Ok : results::LoginFail);
+}
+
+static void enter(Session& client, std::shared_ptr<Character> character) {
+  client.take(std::move(character));
+  client.play([&](Player& player) {
+    client.send("SC_SyncPlayerInfo", toValue(player.info()));
+    client.send("SC_SyncItemInfo", player.itemInfo());
+    client.answer("LoginPlayerRet", eopr::Ok);
+  });
+}
+
+static void requestPlayer(Session& client, const Value&) {
+  if (!client.login) return client.answer("LoginPlayerRet", results::LoginFail);
+  auto character = client.store.character(client.login->accountId);
+  if (character == nullptr) return client.answer("LoginPlayerRet", results::PlayerNone);
+  enter(client, std::move(character));
+}
+
+static std::vector<Value> infoOf(const common_fun::TextCheck& check) {
+  return check.value.isAbsent() ? std::vector<Value>{} : std::vector{check.value};
+}
+
+static void checkName(Session& client, const std::string& name) {
+  const common_fun::TextCheck check = common_fun::checkName(name, true);
+  client.answer("CheckNameRet", check.result, infoOf(check));
+}
+
+static void createPlayer(Session& client, const CreatePlayer& request) {
+  if (!client.login) return client.answer("LoginPlayerRet", results::LoginFail);
+  const std::int64_t id = client.login->accountId;
+  if (client.store.character(id) != nullptr) return client.answer("LoginPlayerRet", results::PlayerHas);
+  const common_fun::TextCheck check = common_fun::checkName(request.playerName, true);
+  if (check.result != eopr::Ok) return client.answer("LoginPlayerRet", check.result, infoOf(check));
+  std::optional<Player> player = Player::create(id, request.playerName, request.class_, request.sex);
+  if (!player) return client.answer("LoginPlayerRet", results::MenPaiRefuse);
+  auto character = client.store.addCharacter(std::move(*player));
+  if (character == nullptr) return client.answer("LoginPlayerRet", eopr::LoginPlayerReName);
+  enter(client, std::move(character));
+}
+
+static void leaveGame(Session& client, const Value&) {
+  client.leave();
+  client.answer("LeaveGameRet", eopr::Ok);
+}
+
+static void getServerTime(Session& client, const Value&) {
+  client.send("SC_RecvServerTime", hostService(&Services::clock).serverTime());
+}
+
+void addLoginRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("Login", routine(&login));
+  handler.registerMsgRoutine("CS_ReConnect", routine(&reConnect));
+  handler.registerMsgRoutine("CS_RequestPlayer", routine(&requestPlayer));
+  handler.registerMsgRoutine("CheckName", routine(&checkName));
+  handler.registerMsgRoutine("CreatePlayer", routine(&createPlayer));
+  handler.registerMsgRoutine("LeaveGame", routine(&leaveGame));
+  handler.registerMsgRoutine("CS_GetServerTime", routine(&getServerTime));
+}
+
+}  // namespace kx::host

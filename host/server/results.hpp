@@ -1,0 +1,17 @@
+#pragma once
+
+#include "consts/eopr.hpp"
+
+/// What the server answers beside the results that the shared rules give.
+namespace kx::host::results {
+
+inline constexpr eopr::Result LoginFail{"LoginFail"};
+inline constexpr eopr::Result PlayerNone{"PlayerNone"};
+inline constexpr eopr::Result PlayerHas{"PlayerHas"};
+inline constexpr eopr::Result MenPaiRefuse{"MenPaiRefuse"};
+inline constexpr eopr::Result ChapterNone{"ChapterNone"};
+inline constexpr eopr::Result ChapterNotOpen{"ChapterNotOpen"};
+inline constexpr eopr::Result ChapterTimesLess{"ChapterTimesLess"};
+inline constexpr eopr::Result EnergyLess{"EnergyLess"};  // with the energy needed
+
+}  // namespace kx::host::results

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "host/channel.hpp"
+#include "host/script_thread.hpp"
+#include "host/server/store.hpp"
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+
+namespace kx::host {
+
+/// A game server on the loopback. Each client belongs to one of its script threads, which take turns.
+class Server {
+ public:
+  struct Settings {
+    std::size_t threads = 4;
+    std::string logFile = "log/server.log";
+    std::optional<std::uint64_t> seed{};  // of the threads' random numbers
+  };
+  /// `channel` tells who is logged in there.
+  Server(const ChannelService& channel, const Settings& settings);
+  ~Server();
+
+  std::uint16_t port() const { return mAcceptor.local_endpoint().port(); }
+  ScriptThreads& threads() { return mThreads; }
+  Store& store() { return mStore; }
+
+ private:
+  void accept();
+
+  const ChannelService& mChannel;
+  std::unique_ptr<platform::Logger> mLogger;
+  Store mStore;
+  ScriptThreads mThreads;
+  std::size_t mNext = 0;  // thread
+  boost::asio::ip::tcp::acceptor mAcceptor;
+  boost::asio::steady_timer mPause;
+};
+
+}  // namespace kx::host

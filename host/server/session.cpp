@@ -1,0 +1,40 @@
+#include "host/server/session.hpp"
+
+#include "base/algo.hpp"
+#include "host/server/results.hpp"
+
+namespace kx::host {
+
+void Session::send(std::string_view name, const Value& msg) {
+  const auto connection = mConnection.lock();
+  if (connection == nullptr) return;
+  algo::packMessage(record({{"id", name}, {"msg", msg}}), [&](std::string_view frame) {
+    connection->send(frame);
+    return Value();
+  });
+}
+
+void Session::close() {
+  if (const auto connection = mConnection.lock()) connection->close();
+}
+
+void Session::answer(std::string_view name, const eopr::Result& result, const std::vector<Value>& info) {
+  const RecordRef msg = record({{"result", result.toValue()}});
+  if (!info.empty()) msg->set("info", toValue(info));
+  send(name, msg);
+}
+
+void Session::take(std::shared_ptr<Character> character) {
+  const std::lock_guard lock(character->mutex);
+  character->login = std::max(character->login, login->number);
+  mCharacter = std::move(character);
+}
+
+void Session::play(const std::function<void(Player&)>& work) {
+  if (mCharacter == nullptr) return answer("OpResult", results::LoginFail);
+  const std::lock_guard lock(mCharacter->mutex);
+  if (mCharacter->login != login->number) return close();
+  work(mCharacter->player);
+}
+
+}  // namespace kx::host

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/loop.hpp"
+#include "consts/eopr.hpp"
+#include "host/channel.hpp"
+#include "host/connection.hpp"
+#include "host/server/store.hpp"
+
+namespace kx::host {
+
+/// A client of the server: his connection, the login that was made on it, and the character that he plays.
+class Session : public Class<Session> {
+ public:
+  Session(const std::shared_ptr<Connection>& connection, Store& players, const ChannelService& channelService)
+      : store(players), channel(channelService), mConnection(connection) {}
+
+  void send(std::string_view name, const Value& msg = {});
+  /// An answer that tells a result, with the values that fill its text.
+  void answer(std::string_view name, const eopr::Result& result, const std::vector<Value>& info = {});
+  void close();
+
+  /// From now on this client plays the character, and no earlier login of the account.
+  void take(std::shared_ptr<Character> character);
+  /// Works with the character. A client that plays none is told so; one whose character is played by a later login has to
+  /// leave.
+  void play(const std::function<void(Player&)>& work);
+  void leave() { mCharacter.reset(); }
+
+  Store& store;
+  const ChannelService& channel;
+  std::optional<Store::Login> login;
+
+ private:
+  std::weak_ptr<Connection> mConnection;  // which owns this
+  std::shared_ptr<Character> mCharacter;
+};
+
+}  // namespace kx::host

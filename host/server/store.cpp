@@ -1,0 +1,65 @@
+#include "host/server/store.hpp"
+
+#include "host/token.hpp"
+
+#include <crypt.h>
+
+namespace kx::host {
+
+/// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one. Empty for a text that is none.
+static std::string hashOf(const std::string& password, const std::string& setting) {
+  crypt_data space{};
+  const char* hash = crypt_rn(password.c_str(), setting.c_str(), &space, sizeof space);
+  return hash == nullptr ? "" : hash;
+}
+
+static std::string newHash(const std::string& password) {
+  char setting[CRYPT_GENSALT_OUTPUT_SIZE] = "";
+  crypt_gensalt_rn("$5$", 1000, nullptr, 0, setting, sizeof setting);
+  std::string hash = hashOf(password, setting);
+  if (hash.empty()) throw Error("this system can't hash passwords");
+  return hash;
+}
+
+Store::Login Store::logIn(const User& user) {
+  std::string password = newToken();
+  std::string hash = newHash(password);
+  const std::lock_guard lock(mMutex);
+  Account& account = mAccounts[user];
+  if (account.id == 0) account.id = static_cast<std::int64_t>(mAccounts.size());
+  account.passwordHash = std::move(hash);
+  return {++mLogins, account.id, std::move(password)};
+}
+
+std::optional<Store::Login> Store::logInAgain(const User& user, const std::string& password) {
+  Account known;
+  {
+    const std::lock_guard lock(mMutex);
+    const auto found = mAccounts.find(user);
+    if (found == mAccounts.end()) return {};
+    known = found->second;
+  }
+  if (hashOf(password, known.passwordHash) != known.passwordHash) return {};
+  const std::lock_guard lock(mMutex);
+  return Login{++mLogins, known.id, password};
+}
+
+std::shared_ptr<Character> Store::character(std::int64_t accountId) const {
+  const std::lock_guard lock(mMutex);
+  const auto found = mCharacters.find(accountId);
+  return found == mCharacters.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<Character> Store::addCharacter(Player player) {
+  const std::lock_guard lock(mMutex);
+  auto& place = mCharacters[player.info().id];
+  if (place != nullptr || !mNames.insert(player.info().name).second) return nullptr;
+  return place = std::make_shared<Character>(std::move(player));
+}
+
+bool Store::checkPlayerName(const std::string& name) {
+  const std::lock_guard lock(mMutex);
+  return mNames.contains(name);
+}
+
+}  // namespace kx::host
