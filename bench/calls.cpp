@@ -4,14 +4,16 @@
 
 namespace kx::bench {
 
+/// Both are called from the same loop, so that nothing differs but what is called.
+static auto callsOf(std::int64_t (*getWeek)(std::int64_t, int, int)) {
+  return [getWeek] {
+    for (int at = 0; at < 1000; ++at) benchmark::DoNotOptimize(getWeek(at, 2, 5));
+  };
+}
+
 static void run() {
   measure({"a call into a module that can be reloaded", "one into a library that can't", 1.2,
-           [] {
-             for (int at = 0; at < 1000; ++at) benchmark::DoNotOptimize(time_mgr::getWeekByDayHour(at, 2, 5));
-           },
-           [] {
-             for (int at = 0; at < 1000; ++at) benchmark::DoNotOptimize(plain::getWeekByDayHour(at, 2, 5));
-           }});
+           callsOf(&time_mgr::getWeekByDayHour), callsOf(&plain::getWeekByDayHour)});
 }
 
 static const Register calls{"calls", run};

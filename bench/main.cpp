@@ -14,6 +14,7 @@ namespace {
 struct Group {
   const char* name;
   void (*run)();
+  Register::When when;
 };
 std::vector<Group>& groups() {
   static std::vector<Group> all;
@@ -41,7 +42,7 @@ double median(std::vector<double> values) {
 
 }  // namespace
 
-Register::Register(const char* name, void (*run)()) { groups().push_back({name, run}); }
+Register::Register(const char* name, void (*run)(), When when) { groups().push_back({name, run, when}); }
 
 void measure(const Ratio& ratio) {
   const int subjectTimes = repetitions(ratio.runSubject);
@@ -63,13 +64,14 @@ void show(const std::string& what, double figure, const std::string& unit) {
 
 }  // namespace kx::bench
 
-/// Runs the groups that are named, or all.
+/// Runs the groups that are named, or all that don't take long.
 int main(int argc, char** argv) {
   using namespace kx::bench;
   std::ranges::sort(groups(), {}, [](const Group& group) { return std::string_view(group.name); });
   for (const Group& group : groups()) {
-    const auto named = [&](const char* argument) { return std::strcmp(argument, group.name) == 0; };
-    if (argc > 1 && std::none_of(argv + 1, argv + argc, named)) continue;
+    const auto names = [&](const char* argument) { return std::strcmp(argument, group.name) == 0; };
+    const bool isNamed = std::any_of(argv + 1, argv + argc, names);
+    if (!isNamed && (argc > 1 || group.when == Register::OnlyNamed)) continue;
     fmt::print("{}\n", group.name);
     group.run();
   }

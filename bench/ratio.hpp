@@ -24,7 +24,9 @@ void show(const std::string& what, double figure, const std::string& unit);
 
 /// A file of measurements registers its function once: `const bench::Register timers{"timers", &run};`
 struct Register {
-  Register(const char* name, void (*run)());
+  /// What takes long runs only when it is asked for by its name.
+  enum When { Always, OnlyNamed };
+  Register(const char* name, void (*run)(), When when = Always);
 };
 
 }  // namespace kx::bench

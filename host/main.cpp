@@ -1,11 +1,14 @@
 #include "base/dumper.hpp"
 #include "global/records.hpp"
+#include "host/play.hpp"
 #include "host/services.hpp"
 #include "settings/any_table.hpp"
 
 #include <fmt/format.h>
 
+#include <charconv>
 #include <cstring>
+#include <random>
 #include <set>
 
 namespace kx::host {
@@ -19,7 +22,7 @@ static int dumpTable(const std::string& name, const char* id) {
   if (const settings::AnyTable* table = settings::findTable(name))
     found = table->toValue(id == nullptr ? std::optional<int>() : std::atoi(id));
   for (const global::SettingsRecord& record : global::kRecords)
-    if (record.name == name) found = record.show();
+    if (id == nullptr && record.name == name) found = record.show();
   if (found.record() == nullptr) {
     fmt::print(stderr, "There is no {}{}{}.\n", name, id ? " " : "", id ? id : "");
     return 1;
@@ -61,8 +64,26 @@ static int printTexts() {
   return 0;
 }
 
+template <class Number>
+static bool read(const char* text, Number& number) {
+  const char* end = text + std::strlen(text);
+  return std::from_chars(text, end, number).ptr == end && text != end;
+}
+
+static int play(int argc, char** argv) {
+  int level = 0;
+  std::uint64_t seed = std::random_device()() % 10'000;
+  if (argc == 2)
+    playTour();
+  else if (!read(argv[2], level) || (argc == 4 && !read(argv[3], seed)) || !playLevel(level, seed))
+    return fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 15, a seed is a whole number.\n"), 2;
+  return 0;
+}
+
 static int usage() {
   fmt::print(stderr,
+             "kx play              a server, a client and a battle, on this machine\n"
+             "kx play LEVEL [SEED] a battle of the story, 1 to 15; a seed gives the same battle each time\n"
              "kx dump TABLE [ID]   a design table, one of its rows, or a settings record\n"
              "kx texts             the displayed texts of the tables and settings, for the catalogue\n");
   return 2;
@@ -70,6 +91,7 @@ static int usage() {
 
 static int run(int argc, char** argv) {
   const std::string command = argc > 1 ? argv[1] : "";
+  if (command == "play" && argc <= 4) return play(argc, argv);
   if (command == "dump" && (argc == 3 || argc == 4)) return dumpTable(argv[2], argv[3]);
   if (command == "texts" && argc == 2) return printTexts();
   return usage();

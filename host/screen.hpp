@@ -24,6 +24,9 @@ class WrittenNode : public Kind {
   void setPosition(double x, double y) override { write(fmt::format("stands at {}, {}", x, y)); }
   void setAnchorPoint(double, double) override {}
   void setZOrder(int) override {}
+  void setColor(egame::Color color) override {
+    write(fmt::format("has the colour {}, {}, {}", color.r, color.g, color.b));
+  }
   void addChild(std::shared_ptr<platform::Node> child) override { mChildren.push_back(std::move(child)); }
   void removeAllChildrenWithCleanup(bool) override { mChildren.clear(); }
   platform::Size size() const override { return mSize; }

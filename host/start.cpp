@@ -2,7 +2,9 @@
 
 #include "base/import.hpp"
 #include "consts/eopr.hpp"
+#include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
+#include "network/msgdefine.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Host/OpResult.hpp"
 
@@ -25,6 +27,8 @@ static void initResults() {
 void startLayer(bool isServer) {
   state<import::Registry>().searchPath = moduleFiles();
   importAll();
+  msgdefine::templates();  // a mistake in the messages stops the start
+  gmmsgdef::templates();
   settings::load(kTableFolders);
   initResults();
   script_mgr::init(isServer);

@@ -1,5 +1,6 @@
 #include "http_fun.hpp"
 
+#include "base/algo.hpp"
 #include "base/json.hpp"
 #include "support/test_layer.hpp"
 
@@ -32,6 +33,21 @@ TEST(HttpFun, ReadsPairs) {
   EXPECT_TRUE(layer.lines.empty());
   for (const char* text : {"a=1&b", "a=1&", "a=1&&b=2"}) EXPECT_EQ(decodeHttpRequest(text), nullptr) << text;
   EXPECT_EQ(layer.count("解析httpRequest的参数格式错误!"), 3);
+}
+
+TEST(HttpFun, ReadsAnyBytesOrRefusesThem) {
+  test::TestLayer layer;
+  constexpr std::string_view kBytes("a2F%%%+&&===\x00\xE5", 14);
+  int read = 0;
+  for (int round = 0; round < 20'000; ++round) {
+    std::string text(static_cast<std::size_t>(layer->random().between(1, 12)), 0);
+    for (char& c : text) c = kBytes[static_cast<std::size_t>(layer->random().between(0, 13))];
+    const RecordRef form = decodeHttpRequest(text);
+    if (form == nullptr) continue;
+    ++read;
+    ASSERT_TRUE(algo::isSameTable(decodeHttpRequest(getUrlString(*form)), form)) << text;
+  }
+  EXPECT_GT(read, 5000);
 }
 
 }  // namespace

@@ -19,6 +19,9 @@ using platform::SkillRecords;
 using platform::Skills;
 using platform::ValuePair;
 
+constexpr int kPatience = 3;         // rounds
+constexpr double kMostGauge = 5000;  // what one skill gives to a gauge, or takes from it
+
 /// Skills that have ended, kept for the next ones: a battle starts hundreds.
 struct SpareSkills {
   std::list<CSkill> list;
@@ -112,8 +115,11 @@ std::optional<ValuePair> CFightObject::getAcupointBuff(BufferPlasterType kind, i
 // Kung fu
 
 platform::Kongfu* CFightObject::getKongfu() {
-  for (std::size_t tried = 0; tried < mKongfu.size(); ++tried)
-    if (platform::Kongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()]; next.isActive) return &next;
+  mHasActed = true;
+  for (std::size_t tried = 0; tried < mKongfu.size(); ++tried) {
+    platform::Kongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()];
+    if (next.isActive && next.mp <= getAttr(PlayerFightAttr::Mp)) return &next;
+  }
   return nullptr;
 }
 
@@ -133,7 +139,17 @@ double CFightObject::getBaseRate(SkillRateType rate, const platform::Kongfu& kon
 /// What a skill takes or gives at once, for good; the other attributes it changes for as long as it runs.
 static bool isStock(PlayerFightAttr attr) { return sc_skill::isStock(code(attr)); }
 
+/// Nobody is kept from acting for long: skills can't hold up, push back or outrun a fighter that has waited.
+bool CFightObject::mayChangeGauge(double change) const {
+  const CFightObject* waiting = change < 0 ? this : mOpponent;
+  return waiting == nullptr || waiting->mWaited < kPatience;
+}
+
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
+  if (attr == PlayerFightAttr::AttkValue) {
+    if (!mayChangeGauge(change)) return 0;
+    change = std::clamp(change, -kMostGauge, kMostGauge);
+  }
   double& value = mValues[code(attr)];
   const double before = value;
   value += change;
@@ -158,10 +174,11 @@ void CFightObject::updateAttr(PlayerFightAttr attr) {
 }
 
 AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValType valType, double value) {
+  const auto changed = [&](double change) { return change == 0 ? AttrChanges() : AttrChanges(attr, change); };
   const double before = getAttr(attr);
   if (isStock(attr)) {
     if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
-    return {attr, changeAttr(attr, sc_skill::adjusted(value, running))};
+    return changed(changeAttr(attr, sc_skill::adjusted(value, running)));
   }
   auto& skill = static_cast<CSkill&>(running);
   auto known = std::ranges::find(skill.attrs, attr, &CSkill::AttrChange::attr);
@@ -169,7 +186,7 @@ AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValT
   (valType == ValType::Ratio ? known->ratio : known->value) += sc_skill::adjusted(value, running);
   setEffect(skill, kAttr);
   updateAttr(attr);
-  return {attr, getAttr(attr) - before};
+  return changed(getAttr(attr) - before);
 }
 
 // Skills that run
@@ -183,6 +200,8 @@ void CFightObject::startSkill(const LeveledSkill& skill, Fighter& otherSide, Sta
 }
 
 void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start how, SkillRecords& records) {
+  mOpponent = &opponent;
+  opponent.mOpponent = this;
   if (isImmune(of)) {
     records.push_back({.idx = getIdx(), .id = ++mLastId * 2 + code(getIdx()) % 2, .typeId = of.row->id,
                        .actionType = SkillState::Immuno});
@@ -200,12 +219,12 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
   if (isLasting) {
     skill.duration = how.duration ? *how.duration
                                   : static_cast<int>(Layer::current().random().between(of.minRounds, of.maxRounds));
-    skill.roundsLeft = skill.duration - (of.row->type == SkillType::ContinuePerRound ? 1 : 0);
+    skill.roundsLeft = skill.duration;
   }
 
   const std::size_t before = records.size();
   of.script->add(skill, *this, opponent, records);
-  of.script->execute(skill, *this, opponent, records);
+  if (!skill.isDone) of.script->execute(skill, *this, opponent, records);
   if (of.touchId != 0) mTouchSkills.push_back(of.touchId);
   if (!isLasting) {
     if (skill.effects == 0) stopSkill(skill);
@@ -278,6 +297,7 @@ void CFightObject::clearOnceSkill(bool isHit) {
 }
 
 void CFightObject::clearContinueSkill(SkillRecords& records) {
+  mWaited = std::exchange(mHasActed, false) ? 0 : mWaited + 1;
   for (auto next = mSkills.begin(); next != mSkills.end();) {
     CSkill& skill = *next++;
     if (!sc_skill::isLasting(skill.row())) continue;
@@ -305,7 +325,7 @@ Skills CFightObject::getAllSkill() {
 Skills CFightObject::getBufferList() {
   Skills found;
   for (CSkill& skill : mSkills)
-    if (skill.row().type == SkillType::ContinuePerRound && !skill.isNew) found.push_back(&skill);
+    if (sc_skill::isLasting(skill.row())) found.push_back(&skill);
   return found;
 }
 
@@ -346,13 +366,14 @@ std::optional<SkillEffectRecord> CFightObject::getForbidInfo(BufferKongfuType ki
 }
 
 ValuePair CFightObject::getSpeedInfo(SkillRecords& records) {
-  if (mCounts[kSpeed] == 0) return {};
   double ratio = 0, value = 0;
   each(kSpeed, [&](const CSkill& skill) {
+    if (!mayChangeGauge(skill.speedRatio + skill.speedValue)) return;
     ratio += skill.speedRatio;
     value += skill.speedValue;
     records.push_back(recordOf(skill));
   });
+  if (records.empty()) return {};
   return {ratio, value};
 }
 
@@ -395,13 +416,13 @@ void CFightObject::setStateRate(Skill& skill, SkillRateType rate, double value) 
 
 void CFightObject::setWeiliInfo(Skill& skill, ValType valType, double value) {
   auto& own = static_cast<CSkill&>(skill);
-  (valType == ValType::Ratio ? own.weiliRatio : own.weiliValue) = value;
+  (valType == ValType::Ratio ? own.weiliRatio : own.weiliValue) += value;
   setEffect(skill, kWeili);
 }
 
 void CFightObject::setSpeedInfo(Skill& skill, ValType valType, double value) {
   auto& own = static_cast<CSkill&>(skill);
-  (valType == ValType::Ratio ? own.speedRatio : own.speedValue) = sc_skill::adjusted(value, skill);
+  (valType == ValType::Ratio ? own.speedRatio : own.speedValue) += sc_skill::adjusted(value, skill);
   setEffect(skill, kSpeed);
 }
 
@@ -422,7 +443,7 @@ void CFightObject::setToxicosis(Skill& skill, double degree) {
 void CFightObject::addImmunoState(Skill& skill, SkillEffectState state, std::optional<double> level) {
   auto& own = static_cast<CSkill&>(skill);
   own.immunoStates |= 1u << code(state);
-  own.immunoLv = level;
+  if (level > 0) own.immunoLv = level;
   setEffect(skill, kImmuno);
 }
 

@@ -29,7 +29,6 @@ struct CSkill : platform::Skill {
   std::optional<double> immunoLv;
 
   int roundsLeft = 0;
-  bool isNew = true;  // the round in which it began doesn't count
   bool isBuff = false;
 };
 
@@ -43,7 +42,7 @@ class CFightObject final : public platform::Fighter {
   platform::Kongfu* getKongfu() override;
   double getPracticeLv(egame::KongfuAttrType kind) const override { return mPractice[code(kind)]; }
   double getBaseRate(egame::SkillRateType rate, const platform::Kongfu& kongfu) const override;
-  bool getCaromResult(double chance) override { return mCarom.getResult(chance).hit; }
+  bool getCaromResult(double chance) override { return mCarom.getResult(std::clamp(chance, 0.0, 1000.0)).hit; }
   std::optional<platform::ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
                                                      int attrTwo) const override;
 
@@ -86,6 +85,8 @@ class CFightObject final : public platform::Fighter {
   enum Effect { kAttr, kRate, kDamage = kRate + 4, kWeili = kDamage + 4, kSpeed, kForbid, kUseMp, kDie, kAttkBack,
                 kToxicosis, kImmuno, kEffects };
 
+  /// Whether skills may still change a gauge, or the speed at which it fills.
+  bool mayChangeGauge(double change) const;
   void wearBuffs(const platform::FighterRecord& record);
   void takeAcupoints(const platform::AcupointBuffs& buffs);
 
@@ -109,6 +110,9 @@ class CFightObject final : public platform::Fighter {
 
   std::vector<std::unique_ptr<platform::Kongfu>> mKongfu;
   std::size_t mFireTimes = 0;
+  bool mHasActed = false;  // in this round
+  int mWaited = 0;         // rounds since it acted last
+  const CFightObject* mOpponent = nullptr;  // known from the first skill on
   std::array<double, 8> mPractice{};                  // by kind
   std::array<std::array<double, 6>, 8> mKongfuBonus{};  // of buffs, by kind and `BufferAddType`
   std::vector<BufferSkill> mBufferSkills;

@@ -23,18 +23,7 @@ CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* play
     mp = figures->mp;
   }
   if (player != nullptr) strengthen(*player);
-
-  const std::size_t learned = std::min<std::size_t>(std::max(record.skillLv, 0), row.action.size());
-  for (const int action : std::span(row.action).first(learned)) {
-    mActions.push_back(action);
-    for (const int skillId : settings::Action[action].skills) {
-      const SkillType type = settings::Skill[skillId].type;
-      (type == SkillType::BeforeAttk  ? beforeSkills
-       : type == SkillType::AfterAttk ? doingSkills
-                                      : continueSkills)
-          .push_back(skillId);
-    }
-  }
+  mMoves = std::span(row.action).first(std::min<std::size_t>(std::max(record.skillLv, 0), row.action.size()));
 }
 
 static KongfuAttrType kindOf(WeaponType weapon) {
@@ -65,9 +54,22 @@ void CKongfuObj::strengthen(const Wielder& player) {
 }
 
 void CKongfuObj::isDoAction() {
-  if (mActions.empty()) return;
-  actionId = mActions[mUses++ % mActions.size()];
-  actionDamage = settings::Action[*actionId].damage;
+  if (mMoves.empty()) return;
+  std::size_t at = mMoves.size() - 1 - mUses++ % mMoves.size();
+  const settings::ActionRow* move = &settings::Action[mMoves[at]];
+  actionId = move->id;
+  actionDamage = move->damage;
+
+  while (move->skills.empty() && at > 0) move = &settings::Action[mMoves[--at]];
+  beforeSkills.clear();
+  doingSkills.clear();
+  continueSkills.clear();
+  for (const int skillId : move->skills)
+    if (const settings::SkillRow* skill = settings::Skill.find(skillId))
+      (skill->type == SkillType::BeforeAttk  ? beforeSkills
+       : skill->type == SkillType::AfterAttk ? doingSkills
+                                             : continueSkills)
+          .push_back(skillId);
 }
 
 }  // namespace kx::host

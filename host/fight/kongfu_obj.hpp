@@ -4,7 +4,7 @@
 
 namespace kx::host {
 
-/// A kung fu in battle, with the skills of the moves that are learned.
+/// A kung fu in battle.
 class CKongfuObj final : public platform::Kongfu {
  public:
   using Wielder = platform::FightObjects::Wielder;
@@ -16,7 +16,7 @@ class CKongfuObj final : public platform::Kongfu {
  private:
   void strengthen(const Wielder& player);
 
-  SkillIds mActions;  // the learned moves
+  std::span<const int> mMoves;  // that are learned
   std::size_t mUses = 0;
 };
 

@@ -5,8 +5,20 @@
 #include "platform/player.hpp"
 #include "settings/Host/Kongfu.hpp"
 
+#include <boost/container/flat_map.hpp>
+
+#include <functional>
+#include <set>
+
+template <class T>
+struct kx::convert::IsMap<boost::container::flat_map<int, T>> : std::true_type {};
+
 /// The players of a small server.
 namespace kx::host {
+
+/// By slot or id. A player is copied for every change, and this is copied in one go.
+template <class T>
+using Numbered = boost::container::flat_map<int, T>;
 
 using Attrs = std::vector<settings::KongfuAttr>;
 
@@ -74,61 +86,70 @@ struct PlayerInfo {
   int expandBagCount = 0;
   std::vector<int> useKongfuList{};  // slots of the kung-fu bag
   std::map<egame::KongfuAttrType, PracticeRecord> practice{};
-  std::vector<Hero> heroInfo{};
+  std::map<int, Hero> heroInfo{};  // by entry
   common_fun::TitleInfo titleInfo{};
-  std::map<int, ChapterRecord> chapter{};  // by story level
+  Numbered<ChapterRecord> chapter{};  // by story level
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
-                      (id, name, class_, sex, lv, fight, attrs, money, rmb, point, yueliExp, yueliLv, energy, timeEnergy,
-                       expandBagCount, useKongfuList, practice, heroInfo, titleInfo, chapter))
+                      (id, name, class_, sex, lv, fight, attrs, money, rmb, point, yueliExp, yueliLv, energy,
+                       timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, chapter))
 
-/// Raises an attribute until a moment.
+/// Raises what rewards pay, until a moment.
 struct ItemBuff {
-  egame::PlayerAttr attr{};
-  egame::ValType valType{};
+  egame::ItemAddType addType{};
+  egame::ItemBuffType valueType{};
   double value = 0;
   double endTime = 0;
 };
-BOOST_DESCRIBE_STRUCT(ItemBuff, (), (attr, valType, value, endTime))
+BOOST_DESCRIBE_STRUCT(ItemBuff, (), (addType, valueType, value, endTime))
 
 /// Everything that is kept of a player: what a server stores.
 struct PlayerData {
   PlayerInfo info{};
-  std::map<int, BagItem> equips{};         // what he wears, by `EquipPoint`
-  std::map<int, BagItem> items{};          // by slot, from 1 on
-  std::map<int, LearnedKongfu> kongfu{};  // by slot, from 1 on
+  Numbered<BagItem> equips{};        // what he wears, by `EquipPoint`
+  Numbered<BagItem> items{};         // by slot, from 1 on
+  Numbered<LearnedKongfu> kongfu{};  // by slot, from 1 on
   common_fun::MeridianInfo meridianInfo{};
   std::vector<ItemBuff> itemBuffs{};
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, itemBuffs))
 
-/// Every change goes through an operation. What an operation gives back is what the client has to be told:
+using Slots = std::map<egame::BagType, std::set<int>>;
+
+/// What has changed of a player since his client was told last.
+struct News {
+  std::map<std::string_view, Value> info{};  // fields of his record; of heroes and story levels only the entries
+  Slots items{};
+  bool isMeridianNew = false;
+  std::vector<std::pair<elog::LogType, std::string>> log{};
+};
+
+/// Every change goes through an operation, which notes it in `News`. Several of them can be made one:
 ///
-///   const common_fun::PriceInfo price = common_fun::getPriceInfo(id);
-///   const Player::Changed paid = player.addPrice(price, reasons);
-///   send("SC_SyncPlayerInfo", paid.sync);
-///   send("SC_SyncItemInfo", player.itemInfo(paid.syncItem));
-///   answer.price = player.priceBlock(price, paid.syncItem);
+///   player.change([&](Player& changed) {
+///     changed.addEnergy(-6, elog::LogValue::Chapter);
+///     paid = changed.addPrice(common_fun::getPriceInfo(id), reasons);
+///   });
+///   client.sync(player);
 class Player final : public platform::Player {
  public:
-  explicit Player(PlayerData data);
+  explicit Player(PlayerData data) : mData(std::move(data)) {}
   /// A new member of a sect, with what the sect gives him. Nothing where the sect doesn't take him.
   static std::optional<Player> create(std::int64_t id, const std::string& name, int sect, egame::Sex sex);
 
   const PlayerData& data() const { return mData; }
   const PlayerInfo& info() const { return mData.info; }
-  /// His record of a story level.
-  ChapterRecord& chapter(int levelId) { return mData.info.chapter[levelId]; }
 
-  /// Runs several operations as one: when one of them throws, nothing has changed.
+  /// When the work throws, nothing has changed.
   void change(const std::function<void(Player&)>& work);
+  /// Energy comes back; heroes leave, and buffs of items end.
+  void passTime();
+  /// The news since the last call. Its lines go into the game log.
+  News takeNews();
 
-  // Messages: `SC_SyncPlayerInfo` is the record `info()`.
-  /// `SC_SyncItemInfo` with all bags, or with the slots that changed.
+  /// `SC_SyncItemInfo`: all bags, or these slots of them. An empty slot has the count 0.
   Value itemInfo() const;
-  Value itemInfo(const platform::SyncItem& changed) const;
-  /// The `price` of an answer: what a reward paid, and what found no room.
-  RecordRef priceBlock(const common_fun::PriceInfo& price, const platform::SyncItem& added) const;
+  Value itemInfo(const Slots& slots) const;
 
   // His side of a battle
   fight::ObjInfo objInfo() const;
@@ -137,26 +158,40 @@ class Player final : public platform::Player {
   std::optional<Item> getItem(egame::BagType bag, int slot) const override;
   int getItemCountByTypeId(int itemId) const override;
   int getFreeSpace() const override;
-  platform::SyncItem addItem(int itemId, int count, elog::LogItem why) override;
-  platform::SyncItem removeItemByTypeId(int itemId, int count, elog::LogItem why) override;
-  Changed addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
+  /// As many as there is room for. Gives how many came into each slot.
+  std::map<int, int> addItem(int itemId, int count, elog::LogItem why);
+  void removeItemByTypeId(int itemId, int count, elog::LogItem why) override;
 
-  /// Energy is spent by a negative amount.
-  RecordRef addEnergy(double amount, elog::LogValue why) override;
-  RecordRef addYueliExp(double amount) override;
-  RecordRef addItemBuff(double addType, double continueTime, double valueType, double value) override;
+  common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
+  /// It is spent by a negative amount; an error where there is too little.
+  void addEnergy(double amount, elog::LogValue why) override;
+  void addYueliExp(double amount) override;
+  void addItemBuff(double addType, double continueTime, double valueType, double value) override;
 
-  int getHeroCount() const override;
+  int getHeroCount() const override { return static_cast<int>(mData.info.heroInfo.size()); }
   /// `seconds` is how long he stays.
   void addHero(int heroId, double seconds);
-  RecordRef setName(const std::string& name) override;
+  void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
-  RecordRef updateTitleInfo(egame::TitleType condition, double progress) override;
+  void updateTitleInfo(egame::TitleType condition, double progress) override;
+  /// His record of a story level.
+  ChapterRecord getChapter(int levelId) const;
+  void setChapter(int levelId, const ChapterRecord& record);
+
+  /// A needle that sat in the acupoint comes back into the bag.
   Needle addAcupointPlaster(int acupointId, int slot) override;
-  Changed update() override;
+  void update() override;
 
  private:
+  int slotFor(int itemId, int most) const;
+  double raised(egame::ItemAddType kind, double amount) const;
+  void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
+  void updateKongfu(const platform::AcupointBuffs& acupointBuff);
+  void note(std::string_view field, int key, const Value& entry);
+  void log(elog::LogType stream, const std::string& text);
+
   PlayerData mData;
+  News mNews;
 };
 
 }  // namespace kx::host

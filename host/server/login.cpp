@@ -36,7 +36,7 @@ static void login(Session& client, const LoginRequest& request) {
   if (!client.channel.isLoggedIn(request.userName, request.password))
     return client.answer("LoginRet", results::LoginFail);
   client.leave();
-  client.login = client.store.logIn({request.channel, request.userName});
+  client.login = client.store.logIn(request.userName);
   client.send("LoginRet", record({{"result", eopr::Ok.toValue()},
                                   {"accountId", client.login->accountId},
                                   {"userName", request.userName},
@@ -45,7 +45,7 @@ static void login(Session& client, const LoginRequest& request) {
 
 static void reConnect(Session& client, const LoginRequest& request) {
   client.leave();
-  client.login = client.store.logInAgain({request.channel, request.userName}, request.password);
+  client.login = client.store.logInAgain(request.userName, request.password);
   client.answer("SC_ReConnectRet", client.login ? eopr::Ok : results::LoginFail);
 }
 

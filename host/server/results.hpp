@@ -13,5 +13,8 @@ inline constexpr eopr::Result ChapterNone{"ChapterNone"};
 inline constexpr eopr::Result ChapterNotOpen{"ChapterNotOpen"};
 inline constexpr eopr::Result ChapterTimesLess{"ChapterTimesLess"};
 inline constexpr eopr::Result EnergyLess{"EnergyLess"};  // with the energy needed
+inline constexpr eopr::Result ItemNoUse{"ItemNoUse"};
+inline constexpr eopr::Result AcupointNotOpen{"AcupointNotOpen"};
+inline constexpr eopr::Result NeedleUnfit{"NeedleUnfit"};  // with the needle and the acupoint
 
 }  // namespace kx::host::results

@@ -9,6 +9,7 @@ namespace kx::host {
 
 void addLoginRoutines(msghandler::CMsgHandler& handler);
 void addStoryRoutines(msghandler::CMsgHandler& handler);
+void addItemRoutines(msghandler::CMsgHandler& handler);
 
 /// The payload as what a message of this name holds. A client that sends something else has to leave.
 template <class Payload>

@@ -20,13 +20,13 @@ static void setUp() {
   state<algo::Messages>().maxSize = 64 << 10;  // clients have little to say
   addLoginRoutines(state<Service>().handler);
   addStoryRoutines(state<Service>().handler);
+  addItemRoutines(state<Service>().handler);
 }
 
-Server::Server(const ChannelService& channel, const Settings& settings)
+Server::Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings)
     : mChannel(channel),
-      mLogger(makeLogger(settings.logFile)),
-      mThreads(settings.threads, {.bring = [this](Services& services) {
-                                    services.logger = mLogger.get();
+      mThreads(settings.threads, {.bring = [&](Services& services) {
+                                    services.logger = &logger;
                                     services.names = &mStore;
                                   },
                                   .setUp = &setUp,

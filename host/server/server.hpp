@@ -14,11 +14,10 @@ class Server {
  public:
   struct Settings {
     std::size_t threads = 4;
-    std::string logFile = "log/server.log";
     std::optional<std::uint64_t> seed{};  // of the threads' random numbers
   };
   /// `channel` tells who is logged in there.
-  Server(const ChannelService& channel, const Settings& settings);
+  Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings);
   ~Server();
 
   std::uint16_t port() const { return mAcceptor.local_endpoint().port(); }
@@ -29,7 +28,6 @@ class Server {
   void accept();
 
   const ChannelService& mChannel;
-  std::unique_ptr<platform::Logger> mLogger;
   Store mStore;
   ScriptThreads mThreads;
   std::size_t mNext = 0;  // thread

@@ -34,7 +34,15 @@ void Session::play(const std::function<void(Player&)>& work) {
   if (mCharacter == nullptr) return answer("OpResult", results::LoginFail);
   const std::lock_guard lock(mCharacter->mutex);
   if (mCharacter->login != login->number) return close();
+  mCharacter->player.passTime();
   work(mCharacter->player);
+}
+
+void Session::sync(Player& player) {
+  const News news = player.takeNews();
+  if (!news.info.empty()) send("SC_SyncPlayerInfo", toValue(news.info));
+  if (!news.items.empty()) send("SC_SyncItemInfo", player.itemInfo(news.items));
+  if (news.isMeridianNew) send("SC_SyncMeridian", toValue(player.data().meridianInfo));
 }
 
 }  // namespace kx::host

@@ -21,21 +21,21 @@ static std::string newHash(const std::string& password) {
   return hash;
 }
 
-Store::Login Store::logIn(const User& user) {
+Store::Login Store::logIn(const std::string& userName) {
   std::string password = newToken();
   std::string hash = newHash(password);
   const std::lock_guard lock(mMutex);
-  Account& account = mAccounts[user];
+  Account& account = mAccounts[userName];
   if (account.id == 0) account.id = static_cast<std::int64_t>(mAccounts.size());
   account.passwordHash = std::move(hash);
   return {++mLogins, account.id, std::move(password)};
 }
 
-std::optional<Store::Login> Store::logInAgain(const User& user, const std::string& password) {
+std::optional<Store::Login> Store::logInAgain(const std::string& userName, const std::string& password) {
   Account known;
   {
     const std::lock_guard lock(mMutex);
-    const auto found = mAccounts.find(user);
+    const auto found = mAccounts.find(userName);
     if (found == mAccounts.end()) return {};
     known = found->second;
   }
@@ -55,6 +55,13 @@ std::shared_ptr<Character> Store::addCharacter(Player player) {
   auto& place = mCharacters[player.info().id];
   if (place != nullptr || !mNames.insert(player.info().name).second) return nullptr;
   return place = std::make_shared<Character>(std::move(player));
+}
+
+void Store::rename(const std::string& before, const std::string& name) {
+  if (name == before) return;
+  const std::lock_guard lock(mMutex);
+  if (!mNames.insert(name).second) throw Error("the name " + name + " is taken");
+  mNames.erase(before);
 }
 
 bool Store::checkPlayerName(const std::string& name) {

@@ -22,26 +22,23 @@ struct Character {
 /// Accounts and characters, for all script threads of a server. An account has one character, who shares its id.
 class Store : public platform::Names {
  public:
-  /// A user as his distribution channel knows him.
-  struct User {
-    egame::ChannelType channel{};
-    std::string name;
-    auto operator<=>(const User&) const = default;
-  };
   struct Login {
     std::uint64_t number;  // a later login of the account has a greater one
     std::int64_t accountId;
     std::string password;  // for reconnecting, until the next login
   };
 
-  /// The channel answers for the user. His first login makes the account.
-  Login logIn(const User& user);
+  /// The distribution channel answers for the user. His first login makes the account.
+  Login logIn(const std::string& userName);
   /// Nothing for a wrong password.
-  std::optional<Login> logInAgain(const User& user, const std::string& password);
+  std::optional<Login> logInAgain(const std::string& userName, const std::string& password);
 
   std::shared_ptr<Character> character(std::int64_t accountId) const;
   /// Nothing where the name was taken in the meantime, or where the account has a character already.
   std::shared_ptr<Character> addCharacter(Player player);
+
+  /// An error where somebody else has the name.
+  void rename(const std::string& before, const std::string& name);
 
   bool checkPlayerName(const std::string& name) override;
   /// There are no factions.
@@ -55,7 +52,7 @@ class Store : public platform::Names {
 
   mutable std::mutex mMutex;
   std::uint64_t mLogins = 0;
-  std::map<User, Account> mAccounts;
+  std::map<std::string, Account> mAccounts;                        // by user name
   std::map<std::int64_t, std::shared_ptr<Character>> mCharacters;  // by account
   std::set<std::string> mNames;
 };

@@ -1,6 +1,5 @@
 #include "host/server/story.hpp"
 
-#include "base/algo.hpp"
 #include "common_fun/day.hpp"
 #include "common_fun/price.hpp"
 #include "host/server/results.hpp"
@@ -44,63 +43,37 @@ static int runsToday(const ChapterRecord& record) {
 
 static std::optional<Refusal> refusalOf(const Player& player, const settings::ChapterRow* level) {
   if (level == nullptr) return Refusal{results::ChapterNone};
-  const auto recordOf = [&](int id) {
-    const auto found = player.info().chapter.find(id);
-    return found == player.info().chapter.end() ? ChapterRecord{} : found->second;
-  };
-  if (level->needId && !recordOf(*level->needId).isPass) return Refusal{results::ChapterNotOpen};
-  if (level->times && runsToday(recordOf(level->id)) >= *level->times) return Refusal{results::ChapterTimesLess};
+  if (level->needId && !player.getChapter(*level->needId).isPass) return Refusal{results::ChapterNotOpen};
+  if (level->times && runsToday(player.getChapter(level->id)) >= *level->times)
+    return Refusal{results::ChapterTimesLess};
   if (player.info().energy < level->energy) return Refusal{results::EnergyLess, {level->energy}};
   return {};
 }
 
 /// Counts the run. Gives whether the level is cleared for the first time.
-static bool recordRun(ChapterRecord& record, bool isWin) {
+static bool recordRun(Player& player, int levelId, bool isWin) {
+  ChapterRecord record = player.getChapter(levelId);
+  const bool isFirst = isWin && !record.isPass;
+  record.isPass = record.isPass || isWin;
   record.times.times = runsToday(record) + 1;
   record.times.time = now();
   ++(isWin ? record.times.win : record.times.lose);
-  return isWin && !std::exchange(record.isPass, record.isPass || isWin);
-}
-
-namespace {
-
-/// What a run changed, for the client.
-struct Settled {
-  common_fun::PriceInfo price{};
-  RecordRef sync = record();
-  platform::SyncItem syncItem{};
-};
-
-}  // namespace
-
-static void pay(Player& player, int priceId, platform::Player::PriceReasons why, Settled& settled) {
-  const common_fun::PriceInfo price = common_fun::getPriceInfo(priceId, player.info().id);
-  const platform::Player::Changed paid = player.addPrice(price, why);
-  const auto add = [](std::optional<int>& sum, std::optional<int> more) {
-    if (more) sum = sum.value_or(0) + *more;
-  };
-  add(settled.price.money, price.money);
-  add(settled.price.rmb, price.rmb);
-  add(settled.price.point, price.point);
-  add(settled.price.yueliExp, price.yueliExp);
-  for (const auto& [itemId, count] : price.item) settled.price.item[itemId] += count;
-  algo::mergeTable(settled.sync, paid.sync);
-  settled.syncItem.merge(paid.syncItem);
+  player.setChapter(levelId, record);
+  return isFirst;
 }
 
 /// A run costs its energy however it ends. The first clear pays its own package beside the regular one.
-static Settled settle(Player& player, const settings::ChapterRow& level, bool isWin) {
-  Settled settled;
+static common_fun::PriceBlock settle(Player& player, const settings::ChapterRow& level, bool isWin) {
+  common_fun::PriceBlock paid;
+  const auto pay = [&](int priceId, platform::Player::PriceReasons why) {
+    paid.add(player.addPrice(common_fun::getPriceInfo(priceId, player.info().id), why));
+  };
   player.addEnergy(-level.energy, elog::LogValue::Chapter);
-  const bool isFirst = recordRun(player.chapter(level.id), isWin);
-  if (isFirst)
-    pay(player, level.firstPrice,
-        {elog::LogMoney::ChapterFirstGet, elog::LogPoint::ChapterFirstGet, elog::LogItem::ChapterFirstGet}, settled);
-  if (isWin)
-    pay(player, level.price, {elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet, elog::LogItem::ChapterGet}, settled);
-  settled.sync->set("energy", player.info().energy);
-  settled.sync->set("chapter", record({{level.id, toValue(player.chapter(level.id))}}));
-  return settled;
+  if (recordRun(player, level.id, isWin))
+    pay(level.firstPrice,
+        {elog::LogMoney::ChapterFirstGet, elog::LogPoint::ChapterFirstGet, elog::LogItem::ChapterFirstGet});
+  if (isWin) pay(level.price, {elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet, elog::LogItem::ChapterGet});
+  return paid;
 }
 
 static void startChapter(Session& client, const StartChapter& request) {
@@ -109,16 +82,15 @@ static void startChapter(Session& client, const StartChapter& request) {
     if (const auto refusal = refusalOf(player, level))
       return client.answer("SC_StartChapterRet", refusal->result, refusal->info);
     const StoryBattle battle = fightLevel(player, *level);
-    Settled settled;
-    player.change([&](Player& changed) { settled = settle(changed, *level, battle.isWin); });
-    client.send("SC_SyncPlayerInfo", settled.sync);
-    if (!settled.syncItem.bags.empty()) client.send("SC_SyncItemInfo", player.itemInfo(settled.syncItem));
+    common_fun::PriceBlock paid;
+    player.change([&](Player& changed) { paid = settle(changed, *level, battle.isWin); });
+    client.sync(player);
     client.send("SC_StartChapterRet", record({{"result", eopr::Ok.toValue()},
                                               {"chapterId", level->id},
                                               {"stageId", level->stageId},
                                               {"type", request.type},
                                               {"isWin", battle.isWin},
-                                              {"price", player.priceBlock(settled.price, settled.syncItem)},
+                                              {"price", toValue(paid)},
                                               {"fightInfo", list({toValue(battle.report)})}}));
   });
 }

@@ -55,18 +55,23 @@ TEST(Log, FormatsOnlyWhatStandsInTheCode) {
   log::info("100%%");
   log::warn(outside);
   log::error("%s!", outside);
-  ASSERT_EQ(layer.lines.size(), 3u);
+  log::info("%d%% of %s: %s and %05.1f", 5, 951111201, 0.5, 2.25);
+  ASSERT_EQ(layer.lines.size(), 4u);
   EXPECT_EQ(layer.lines[0].text, "100%");
   EXPECT_EQ(layer.lines[1].text, outside);
   EXPECT_EQ(layer.lines[2].text, outside + "!\n(call stack)");
   EXPECT_EQ(layer.lines[2].channel, "SCRIPT");
+  EXPECT_EQ(layer.lines[3].text, "5% of 951111201: 0.5 and 002.2");
 }
 
 /// A catalogue is a file that anybody may have written: whatever is in it, reading it ends.
 TEST(GettextCatalogue, SurvivesEveryFile) {
   const std::string file = testing::TempDir() + "/broken.mo";
   const auto catalogue = host::makeCatalogue();
-  std::string bytes("\xde\x12\x04\x95\0\0\0\0\x02\0\0\0\x1c\0\0\0\x24\0\0\0\0\0\0\0\0\0\0\0\x01\0\0\0\x2c\0\0\0\x01\0\0\0\x2e\0\0\0a\0b\0", 48);
+  const std::string bytes("\xde\x12\x04\x95\0\0\0\0\x02\0\0\0\x1c\0\0\0\x24\0\0\0\0\0\0\0\0\0\0\0\x01\0\0\0\x2c\0\0\0\x01\0\0\0\x2e\0\0\0a\0b\0", 48);
+  std::ofstream(file, std::ios::binary) << bytes;
+  catalogue->parse(file);
+  EXPECT_EQ(catalogue->tr("a"), "b");
   for (std::size_t at = 0; at < bytes.size(); ++at)
     for (const char change : {'\0', '\x7f', '\xff'}) {
       std::string changed = bytes;

@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
 namespace kx {
 namespace {
 
@@ -29,7 +32,34 @@ TEST(Import, RegistersEachKeyOnce) {
 TEST(Import, AModuleThatIsNowhereRaisesAnErrorAndTakesNoKey) {
   test::TestLayer layer;
   EXPECT_THROW(import_("kx base.nowhere"), Error);
+  EXPECT_THROW(import_(""), Error);
   EXPECT_TRUE(state<import::Registry>().names->get("kx").record()->get("nowhere").isAbsent());
+}
+
+TEST(Import, RemembersTheFileThatIsLoaded) {
+  test::TestLayer layer;
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "kx_import_test";
+  for (const char* place : {"first/base", "second/base"}) {
+    std::filesystem::create_directories(folder / place);
+    std::ofstream(folder / place / "util.so");
+  }
+  const auto files = [&](const char* place) { return (folder / place / "?.so").string(); };
+  state<import::Registry>().searchPath = files("none") + ";" + files("first") + ";" + files("second");
+  import_("kx base.util");
+  import_("kx base.algo");
+  EXPECT_EQ(import::loadInfos().at("base.util").fileName, folder / "first/base/util.so");
+  EXPECT_FALSE(import::loadInfos().contains("base.algo"));
+  std::filesystem::remove_all(folder);
+}
+
+/// A file that was built, but is no module that can be called by its name.
+TEST(Import, WarnsOfWhatIsNoModule) {
+  test::TestLayer layer;
+  state<import::Registry>().searchPath =
+      std::filesystem::read_symlink("/proc/self/exe").replace_filename("modules/?.so");
+  EXPECT_EQ(import_("kx base.text"), Value(true));
+  EXPECT_TRUE(layer.logged("module name 'kx base.text' is incorrect."));
+  EXPECT_EQ(state<import::Registry>().names->get("kx").record()->get("text"), Value(true));
 }
 
 TEST(Import, EveryModuleCanBeImported) {

@@ -1,10 +1,17 @@
 #include "base/loop.hpp"
 
+#include "base/algo.hpp"
+#include "base/data_mgr.hpp"
 #include "base/import.hpp"
-
+#include "base/stream.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 
 namespace kx::loop_test {
 
@@ -86,7 +93,7 @@ TEST(Class, FieldsAreReachedByName) {
     EXPECT_STREQ(error.what(), "Class 'CHorse' has no filed 'wings'.");
   }
 
-  horse.assign(*record({{"mAge", 3}, {"wings", 2}}));
+  horse.assign(record({{"mAge", 3}, {"wings", 2}}));
   EXPECT_EQ(horse.mAge, 3);
   EXPECT_TRUE(layer.logged("assign key `wings` is incompatible"));
   EXPECT_TRUE(horse.eq(*record({{"mAge", 3}})));
@@ -112,8 +119,10 @@ TEST(Class, CopiesShareNothing) {
   test::TestLayer layer;
   CHorse horse(5);
   horse.mFriend = std::make_shared<CAnimal>(8);
+  horse.mTags->set(horse.mFriend, "friend");
   const auto copy = std::dynamic_pointer_cast<CHorse>(horse.clone());
   ASSERT_NE(copy, nullptr);
+  EXPECT_EQ(copy->mTags->get(copy->mFriend), Value("friend"));
   copy->mTags->set("wild", false);
   copy->mFriend->mAge = 1;
   EXPECT_EQ(copy->mAge, 5);
@@ -140,10 +149,10 @@ TEST(Class, ObjectsTravelWithTheirClasses) {
   other->mFriend = horse;  // a circle
 
   platform::References sent;
-  const std::string bytes = loop::marshal(*horse, &sent);
+  const std::string bytes = loop::marshal(horse, &sent);
   EXPECT_EQ(sent.size(), 1u);
   platform::References received;
-  const auto read = std::dynamic_pointer_cast<CHorse>(loop::unmarshal(bytes, &received));
+  const auto read = std::dynamic_pointer_cast<CHorse>(loop::unmarshal(bytes, &received).object());
   ASSERT_NE(read, nullptr);
   const auto readFriend = std::dynamic_pointer_cast<CHorse>(read->mFriend);
   ASSERT_NE(readFriend, nullptr);
@@ -153,6 +162,48 @@ TEST(Class, ObjectsTravelWithTheirClasses) {
 
   for (const auto& end : {horse, read}) std::dynamic_pointer_cast<CHorse>(end->mFriend)->mFriend = nullptr;
   EXPECT_THROW(loop::unmarshal("garbage"), Error);
+}
+
+TEST(Class, RecordsTravelWithTheObjectsInThem) {
+  test::TestLayer layer;
+  const std::string bytes = loop::marshal(record({{std::make_shared<CHorse>(5), std::make_shared<CAnimal>(6)}}));
+  const Value names = layer->services().serialiser->decode(bytes)->record()->get("classes");
+  EXPECT_TRUE(algo::isSameTable(names, list({"CHorse", "CAnimal"})));
+  const Value read = loop::unmarshal(bytes);
+  const auto [horse, animal] = *read.record()->begin();
+  EXPECT_EQ(horse.object()->get("mAge"), Value(5));
+  EXPECT_EQ(animal.object()->get("mAge"), Value(6));
+  EXPECT_THROW(loop::marshal(5), Error);
+}
+
+TEST(Class, ShowsItsFunctions) {
+  test::TestLayer layer;
+  testing::internal::CaptureStdout();
+  stream::CStringStream("x").dump("^.?can");
+  const std::string shown = testing::internal::GetCapturedStdout();
+  EXPECT_TRUE(shown.starts_with("class CStringStream\n{\n\tcanRead\t0x")) << shown;
+  EXPECT_EQ(std::ranges::count(shown, '\t'), 4) << "each name once";
+}
+
+TEST(Loop, WritesTheStateOfTheThread) {
+  test::TestLayer layer;
+  state<data_mgr::Stores>().byName->set("player_infor", record({{"horse", std::make_shared<CHorse>(5)}}));
+  const auto before = std::filesystem::current_path();
+  const auto folder = std::filesystem::path(testing::TempDir()) / "kx_loop_test";
+  std::filesystem::create_directories(folder);
+  std::filesystem::current_path(folder);
+  EXPECT_THROW(loop::list(), Error) << "there is no folder log";
+  std::filesystem::create_directory("log");
+  loop::list();
+  const std::string fileName = fmt::format("log/DumpG_{:05}.dat", getpid());
+  EXPECT_EQ(layer.count("Dump _G to " + fileName), 2);
+  std::ifstream file(fileName, std::ios::binary);
+  const auto read = layer->services().serialiser->decode(std::string(std::istreambuf_iterator(file), {}));
+  std::filesystem::current_path(before);
+  std::filesystem::remove_all(folder);
+  ASSERT_TRUE(read);
+  const Value player = read->record()->get(1).record()->get("player_infor");
+  EXPECT_EQ(player.record()->get("horse").record()->get("mAge"), Value(5));
 }
 
 TEST(Class, MayStandOnAClassOfTheHost) {

@@ -58,6 +58,13 @@ TEST(Record, SharesItsNamesButNotItsFields) {
   EXPECT_EQ(keysOf(*other), "id lv ");
 }
 
+/// Threads remember the names of records. What a peer calls a name may be as long as a message.
+TEST(Record, LeavesNoLongNamesBehind) {
+  EXPECT_TRUE(kx::record({{"id", 1}})->keys()->isShared());
+  EXPECT_FALSE(kx::record({{std::string(1000, 'x'), 1}})->keys()->isShared());
+  EXPECT_FALSE(kx::record({{std::string(1000, 'x'), 1}, {"id", 1}})->keys()->isShared());
+}
+
 /// The list part, the fields, their index and the places of removed fields against a plain map.
 TEST(Record, HoldsWhatAMapWouldHold) {
   std::mt19937 random(7);

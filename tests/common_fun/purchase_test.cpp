@@ -1,8 +1,11 @@
 #include "common_fun/purchase.hpp"
 
+#include "support/chances.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 namespace kx::common_fun {
 namespace {
@@ -48,23 +51,15 @@ TEST_F(Purchases, PracticesCostMoreWithoutPoints) {
 }
 
 TEST_F(Purchases, PracticesGiveMoreByChance) {
-  const auto draw = [](bool isMoney) {
-    std::map<int, int> counts;  // by multiple
-    for (int time = 0; time < 20'000; ++time) {
+  const auto practice = [](bool isMoney) {
+    return [isMoney] {
       const auto [exp, multiple] = getPracticeExp(isMoney);
       EXPECT_EQ(exp, 100 * multiple);
-      ++counts[multiple];
-    }
-    return counts;
+      return multiple;
+    };
   };
-  auto money = draw(true), rmb = draw(false);
-  EXPECT_EQ(money.size(), 2u);
-  EXPECT_EQ(rmb.size(), 4u);
-  EXPECT_NEAR(money[1], 14'000, 400);
-  EXPECT_NEAR(rmb[1], 14'000, 400);
-  EXPECT_NEAR(rmb[2], 3'000, 300);
-  EXPECT_NEAR(rmb[5], 2'000, 300);
-  EXPECT_NEAR(rmb[10], 1'000, 200);
+  test::expectChances({{1, 0.7}, {2, 0.3}}, practice(true));
+  test::expectChances({{1, 0.7}, {2, 0.15}, {5, 0.1}, {10, 0.05}}, practice(false));
 }
 
 TEST_F(Purchases, EnergyGrowsInAnActivity) {
@@ -94,14 +89,11 @@ TEST_F(Purchases, SilverAndPointsGrowWithTheLevelAndTheDaysPurchases) {
 TEST_F(Purchases, AreMultipliedByChance) {
   ActInfo activity = closed();
   activity.buyMoneyRate = {{7, 1000}};
-  std::map<int, int> counts;
-  for (int time = 0; time < 100'000; ++time) {
+  test::expectChances({{1, 0.855}, {2, 0.07}, {3, 0.04}, {5, 0.02}, {8, 0.01}, {10, 0.005}}, [&] {
     const auto [amount, multiple] = getBuyMoneyResult(1, 0, activity);
-    ASSERT_EQ(amount, 20000 * multiple);
-    ++counts[multiple];
-  }
-  const std::map<int, int> expected{{1, 85'500}, {2, 7'000}, {3, 4'000}, {5, 2'000}, {8, 1'000}, {10, 500}};
-  for (const auto& [multiple, count] : expected) EXPECT_NEAR(counts[multiple], count, 500) << multiple;
+    EXPECT_EQ(amount, 20000 * multiple);
+    return multiple;
+  });
 
   activity.closeTime = -1;
   EXPECT_EQ(getBuyMoneyResult(1, 0, activity).amount, 140000);

@@ -1,5 +1,9 @@
 #include "global/FactionRunBusiness.hpp"
 
+#include "settings/Scene/Price.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
 #include <gtest/gtest.h>
 
 namespace kx::global {
@@ -25,22 +29,27 @@ TEST(FactionRunBusiness, TheSumOfTheTermsGivesTheNumber) {
 }
 
 TEST(FactionRunBusiness, TheRewardGoesByTeamAndFactionLevel) {
-  const auto roll = [](int priceId) { return FactionRunBusiness::Items{{priceId, 1}}; };
+  using settings::PriceRow;
+  const test::TestLayer layer;
+  std::vector<PriceRow> packages;
+  for (const int id : {21102, 21202, 21205})  // each gives an item of the same id
+    packages.push_back({.id = id, .money = 5, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{id, 2, 1}}}});
+  const settings::TestRows<PriceRow> rows(settings::Price, packages);
   const struct {
     FactionRunBusiness::Reward reward;
     int points;
-    FactionRunBusiness::Items items;
+    std::map<int, int> items;
   } cases[] = {
-      {FactionRunBusiness::getPrice(1, true, true, 3, roll), 90, {{21102, 1}}},
-      {FactionRunBusiness::getPrice(3, true, true, 3, roll), 90, {{21202, 1}}},
-      {FactionRunBusiness::getPrice(3, true, false, 3, roll), 90, {}},
-      {FactionRunBusiness::getSweepPrice(1, false, false, 6, roll), 175, {{21205, 1}}},
+      {FactionRunBusiness::getPrice(1, true, true, 3), 90, {{21102, 2}}},
+      {FactionRunBusiness::getPrice(3, true, true, 3), 90, {{21202, 2}}},
+      {FactionRunBusiness::getPrice(3, true, false, 3), 90, {}},
+      {FactionRunBusiness::getSweepPrice(1, false, false, 6), 175, {{21205, 2}}},
   };
   for (const auto& [reward, points, items] : cases) {
     EXPECT_EQ(reward.factionpoint, points);
     EXPECT_EQ(reward.items, items);
   }
-  EXPECT_THROW(FactionRunBusiness::getPrice(1, true, true, 7, roll), Error);
+  EXPECT_THROW(FactionRunBusiness::getPrice(1, true, true, 7), Error);
 }
 
 TEST(FactionRunBusiness, AFinishedRunGivesTheFactionMoreExp) {

@@ -1,6 +1,7 @@
 #include "network/messagedef.hpp"
 
 #include "base/json.hpp"
+#include "global/global.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -56,8 +57,8 @@ TEST(CheckMsg, ComparesThePayloadWithItsTemplate) {
 
 TEST(CheckMsg, LetsOnlyMessagesThrough) {
   TestLayer layer;
-  for (const bool debug : {true, false}) {
-    state<Definitions>().Debug = debug;
+  for (const bool debug : {false, true}) {
+    global::Debug = debug;
     for (const Value& bytes : {Value(), Value(3), Value("OpResult"), Value(record()), Value(record({{"id", 3}}))})
       EXPECT_FALSE(checkMsg(bytes));
     EXPECT_EQ(checkMsg(message("OpResult", "{\"more\": 1}")), !debug);

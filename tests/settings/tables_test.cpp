@@ -19,6 +19,7 @@
 #include "settings/Kongfu/Skill.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/MenPai.hpp"
 #include "settings/Player/Meridian.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Scene/SceneCL.hpp"
@@ -43,6 +44,9 @@ struct Awaited {
 };
 Awaited gAwaited[] = {
     {"Skill", 7110397, 9220076},
+    {"Chapter", 16, 1180},        // the levels that pay break items
+    {"Item", 9532200, 9532634},   // fragments of break items
+    {"Price", 1000090, 1000093},  // the books inside the book boxes
 };
 
 bool isAwaited(std::string_view table, int id) {
@@ -124,6 +128,7 @@ TEST(Tables, EveryReferenceFindsItsRow) {
   refers(Item, Item, itemParam(3, 2));
   for (const std::size_t position : {1, 3, 5, 7, 9}) refers(Item, Item, itemParam(8, position));
   refers(Item, Plaster, itemParam(9, 1));
+  refers(MenPai, Item, &MenPaiRow::item);
   refers(Meridian, Meridian, &MeridianRow::needMeridianId);
   refers(Meridian, Plaster, &MeridianRow::passBuffId1);
   refers(Meridian, Plaster, &MeridianRow::passBuffId2);

@@ -228,37 +228,30 @@ void printTable(const Value& t) {
   fmt::print("{}", tree.text);
 }
 
-template <class Service>
-static Service& service(Service* Services::*wanted) {
-  Service* found = Layer::current().services().*wanted;
-  if (found == nullptr) throw Error("the host can't pack data");
-  return *found;
-}
-
 std::string pack(const Value& tab, bool raw) {
-  const std::string bytes = service(&Services::serialiser).encode(tab);
-  return raw ? bytes : service(&Services::storage).encodeBits(bytes);
+  const std::string bytes = hostService(&Services::serialiser).encode(tab);
+  return raw ? bytes : hostService(&Services::storage).encodeBits(bytes);
 }
 
 Value unpack(std::string_view buf, bool raw) {
-  const std::string bytes = raw ? std::string(buf) : service(&Services::storage).decodeBits(buf);
-  platform::Serialiser& serialiser = service(&Services::serialiser);
+  const std::string bytes = raw ? std::string(buf) : hostService(&Services::storage).decodeBits(buf);
+  platform::Serialiser& serialiser = hostService(&Services::serialiser);
   if (serialiser.check(bytes)) return serialiser.decode(bytes).value_or(Value());
-  return service(&Services::storage).unpackOld(bytes).value_or(Value());
+  return hostService(&Services::storage).unpackOld(bytes).value_or(Value());
 }
 
 static void sendPieces(std::string_view bytes, const std::string& id, const Sender& sender) {
   std::size_t compressedSize = 0;
   std::string frame;
   for (std::size_t begin = 0; begin < bytes.size(); begin += COMPRESS_SIZE) {
-    const std::string chunk = service(&Services::compressor).compress(bytes.substr(begin, COMPRESS_SIZE));
+    const std::string chunk = hostService(&Services::compressor).compress(bytes.substr(begin, COMPRESS_SIZE));
     const bool isLastChunk = begin + COMPRESS_SIZE >= bytes.size();
     for (std::size_t at = 0; at < chunk.size(); at += BLOCK_SIZE) {
       const bool finish = at + BLOCK_SIZE >= chunk.size();
       const RecordRef piece = record({{"@split@", std::string_view(chunk).substr(at, BLOCK_SIZE)},
                                       {"finish", finish},
                                       {"isend", finish && isLastChunk}});
-      service(&Services::serialiser).encodeMessage(piece, frame);
+      hostService(&Services::serialiser).encodeMessage(piece, frame);
       sender(frame);
     }
     compressedSize += chunk.size();
@@ -272,7 +265,7 @@ static void sendPieces(std::string_view bytes, const std::string& id, const Send
 
 Value packMessage(const RecordRef& msg, const Sender& sender) {
   std::string bytes = std::exchange(state<Messages>().encoded, {});  // the sender may send a message itself
-  service(&Services::serialiser).encodeMessage(msg, bytes);
+  hostService(&Services::serialiser).encodeMessage(msg, bytes);
   Value result;
   if (bytes.size() <= BLOCK_SIZE / 2)
     result = sender(bytes);
@@ -283,7 +276,7 @@ Value packMessage(const RecordRef& msg, const Sender& sender) {
 }
 
 static Value decode(std::string_view bytes) {
-  return service(&Services::serialiser).decodeMessage(bytes).value_or(Value());
+  return hostService(&Services::serialiser).decodeMessage(bytes).value_or(Value());
 }
 
 static PartialMessage& partialOf(const std::shared_ptr<void>& holder) {
@@ -295,7 +288,7 @@ static PartialMessage& partialOf(const std::shared_ptr<void>& holder) {
 
 /// False when the piece doesn't fit, or the chunk that it ends can't be decompressed.
 static bool join(PartialMessage& partial, const Record& piece) {
-  platform::Compressor& compressor = service(&Services::compressor);
+  platform::Compressor& compressor = hostService(&Services::compressor);
   const std::string* bytes = piece.get("@split@").text();
   if (bytes == nullptr || partial.payload.size() + bytes->size() > compressor.bound(COMPRESS_SIZE)) return false;
   partial.payload += *bytes;

@@ -24,7 +24,7 @@ std::string tr(std::string_view text) {
 static std::string placeholders(std::string_view format) {
   std::string found;
   for (std::size_t at = format.find('%'); at < format.size(); at = format.find('%', at)) {
-    const std::size_t end = format.find_first_not_of("0123456789.+-# lhjztL*$", at + 1);
+    const std::size_t end = conversionAt(format, at);
     if (end == std::string_view::npos) return found += format.substr(at);
     if (format[end] != '%') found += format.substr(at, end - at + 1);
     at = end + 1;

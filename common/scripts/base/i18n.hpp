@@ -14,7 +14,7 @@ std::string trFormat(Format format);
 
 template <class Arg, class... Args>
 std::string tr(Format format, const Arg& arg, const Args&... args) {
-  return fmt::sprintf(trFormat(format), arg, args...);
+  return fillIn(trFormat(format), arg, args...);
 }
 
 /// True: the catalogue is shut down, and texts come back as they are. False: the next `tr` reads it again.

@@ -112,7 +112,8 @@ static Value loadHostModule(std::string_view module, const std::string& file) {
 
 static Value load(Registry& registry, const std::string& module, const std::string& file) {
   if (const auto known = registry.loaded.find(module); known != registry.loaded.end()) return known->second;
-  Value made = dottedName(keyOf(module)) == module ? Value(std::make_shared<Module>(module)) : loadHostModule(module, file);
+  const bool isOwn = std::ranges::find(kModules, module) != std::end(kModules);
+  Value made = isOwn ? Value(std::make_shared<Module>(module)) : loadHostModule(module, file);
   return registry.loaded[module] = std::move(made);
 }
 

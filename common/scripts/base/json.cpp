@@ -5,6 +5,7 @@
 #include <boost/json/src.hpp>
 
 #include <charconv>
+#include <cmath>
 
 namespace kx::json {
 
@@ -58,7 +59,7 @@ static value convert(const Value& source, int depth) {
   if (const bool* truth = source.truth()) return *truth;
   if (const std::string* text = source.text()) return boost::json::string(*text);
   if (const double* number = source.number()) {
-    if (*number == static_cast<double>(static_cast<std::int64_t>(*number))) return static_cast<std::int64_t>(*number);
+    if (*number == std::trunc(*number) && std::abs(*number) < 0x1p53) return static_cast<std::int64_t>(*number);
     return *number;
   }
   const Record* record = source.record();

@@ -5,6 +5,7 @@
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
 #include "base/log.hpp"
+#include "base/pattern.hpp"
 
 #include <boost/core/demangle.hpp>
 
@@ -47,15 +48,16 @@ std::string Object::toString() const {
 }
 
 void Object::dump(std::string_view filter) const {
-  std::string text = "class " + getClassName() + "\n{\n";
+  const Pattern wanted(filter);
   std::set<std::string> shown;
+  fmt::print("class {}\n{{\n", getClassName());
   for (const ClassInfo* info = &classInfo(); info != nullptr; info = info->super)
     for (const auto& [function, address] : hot_code::functions(info->qualifiedName + "::")) {
-      const std::string name = function.substr(info->qualifiedName.size() + 2);
-      if (name.find(filter) != std::string::npos && shown.insert(name.substr(0, name.find('('))).second)
-        text += fmt::sprintf("\t%s\t%p\n", name, address);
+      const std::size_t nameAt = info->qualifiedName.size() + 2;
+      const std::string name = function.substr(nameAt, function.find('(') - nameAt);
+      if (wanted.find(name) && shown.insert(name).second) fmt::print("\t{}\t{}\n", name, address);
     }
-  fmt::print("{}}}\n", text);
+  fmt::print("}}\n");
 }
 
 Value Object::get(std::string_view field) const {
@@ -88,10 +90,10 @@ void Object::set(std::string_view field, const Value& value) {
   if (!writeField(field, value)) throw Error(tr("Class '%s' has no filed '%s'.", getClassName(), field));
 }
 
-Object& Object::assign(const Record& from) {
-  for (const auto& [key, value] : from)
+Object& Object::assign(const RecordRef& from) {
+  for (const auto& [key, value] : *from)
     if (!key.text() || !writeField(*key.text(), value))
-      log::error("%s - assign key `%s` is incompatible", textOf(RecordRef(const_cast<Record*>(&from))), textOf(key));
+      log::error("%s - assign key `%s` is incompatible", textOf(from), textOf(key));
   return *this;
 }
 
@@ -114,11 +116,6 @@ struct Flattening {
   std::unordered_map<const void*, RecordRef> copies;
   std::vector<RecordRef> read;  // the objects' fields: kept, so that no later record gets the address of a copied one
 
-  /// For copies that nobody needs any more.
-  void breakCircles() {
-    for (const auto& [source, copy] : copies) copy->clear();
-  }
-
   Value operator()(const Value& value) {
     if (const ObjectRef object = value.object()) return (*this)(*object);
     Record* source = value.record();
@@ -127,7 +124,10 @@ struct Flattening {
     if (known) return known;
     const RecordRef copy = known = new Record;
     copy->boundClass = source->boundClass;
-    for (const auto& [key, element] : *source) copy->set((*this)(key), (*this)(element));
+    for (const auto& [key, element] : *source) {
+      Value copiedKey = (*this)(key);
+      copy->set(std::move(copiedKey), (*this)(element));
+    }
     return copy;
   }
 
@@ -141,6 +141,13 @@ struct Flattening {
     object.readFields(*fields);
     for (const auto& [key, value] : *fields) copy->set(key, (*this)(value));
     return copy;
+  }
+};
+
+/// Copies that are needed no longer than this: they may contain each other.
+struct PassingCopies : Flattening {
+  ~PassingCopies() {
+    for (const auto& [source, copy] : copies) copy->clear();
   }
 };
 
@@ -163,7 +170,10 @@ struct Restoring {
     if (const auto known = restored.find(source); known != restored.end()) return known->second;
     if (source->boundClass == nullptr) {
       restored[source] = value;
-      for (const auto& [key, element] : *source) source->set(key, (*this)(element));
+      std::vector<Record::Field> fields;
+      for (const auto& [key, element] : *source) fields.push_back({(*this)(key), (*this)(element)});
+      source->clear();
+      for (auto& [key, element] : fields) source->set(std::move(key), std::move(element));
       return value;
     }
     const ObjectRef object = makeCopy(*source->boundClass);
@@ -180,33 +190,28 @@ void Classes::add(const ClassInfo& info, std::int64_t made, std::int64_t alive) 
   counts[info.number].alive += alive;
 }
 
-static platform::Serialiser& serialiser() {
-  platform::Serialiser* found = Layer::current().services().serialiser;
-  if (found == nullptr) throw Error("the host has no serialiser");
-  return *found;
-}
-
-std::string marshal(const Object& object, platform::References* references) {
+std::string marshal(const Value& value, platform::References* references) {
   platform::References own;
   if (references == nullptr) references = &own;
-  Flattening flatten;
-  const RecordRef root = flatten(object);
+  PassingCopies flatten;
+  const Value root = flatten(value);
+  if (root.record() == nullptr) throw Error("only an object or a record can be marshalled");
   const RecordRef names = record();
   for (const ClassInfo* info : flatten.met) {
     if (std::ranges::find(*references, platform::Reference(info)) != references->end()) continue;
     references->push_back(info);
     names->append(info->fullName);
   }
-  const std::string bytes = serialiser().encode(root, *references);
-  flatten.breakCircles();
-  return serialiser().encode(record({{"classes", names}, {"marshal", bytes}}));
+  platform::Serialiser& serialiser = hostService(&Services::serialiser);
+  return serialiser.encode(record({{"classes", names}, {"marshal", serialiser.encode(root, *references)}}));
 }
 
-ObjectRef unmarshal(std::string_view bytes, platform::References* references) {
-  const std::optional<Value> envelope = serialiser().decode(bytes);
+Value unmarshal(std::string_view bytes, platform::References* references) {
+  platform::Serialiser& serialiser = hostService(&Services::serialiser);
+  const std::optional<Value> envelope = serialiser.decode(bytes);
   const Record* fields = envelope ? envelope->record() : nullptr;
   if (fields == nullptr || !fields->get("classes").record() || !fields->get("marshal").text())
-    throw Error("these bytes are no object");
+    throw Error("these bytes are no marshalled value");
 
   platform::References own;
   if (references == nullptr) references = &own;
@@ -215,10 +220,9 @@ ObjectRef unmarshal(std::string_view bytes, platform::References* references) {
     if (found == classes().end()) throw Error("there is no class " + textOf(name));
     references->push_back(*found);
   }
-  const std::optional<Value> root = serialiser().decode(*fields->get("marshal").text(), *references);
-  const ObjectRef object = root ? Restoring()(*root).object() : nullptr;
-  if (object == nullptr) throw Error("these bytes are no object");
-  return object;
+  const std::optional<Value> root = serialiser.decode(*fields->get("marshal").text(), *references);
+  if (!root) throw Error("these bytes are no marshalled value");
+  return Restoring()(*root);
 }
 
 void dump(std::int64_t minCount) {
@@ -244,9 +248,8 @@ void dump(std::int64_t minCount) {
 }
 
 void list() {
-  Flattening flatten;
-  const std::string bytes = serialiser().encode(flatten(Layer::current().stateValue()));
-  flatten.breakCircles();
+  const std::string bytes =
+      hostService(&Services::serialiser).encode(PassingCopies()(Layer::current().stateValue()));
   const std::string fileName = fmt::sprintf("log/DumpG_%05d.dat", getpid());
   log::must(tr("Dump _G to %s", fileName));
   if (!dumper::writeFile(fileName, bytes)) throw Error("Unable to open file: " + fileName);

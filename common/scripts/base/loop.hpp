@@ -26,12 +26,12 @@ struct ClassInfo {
 
   ClassInfo(const std::type_info& type, const ClassInfo* super, Make make);
 
-  std::string name;      // CFileStream
+  std::string name;           // CFileStream
   std::string fullName;       // base.stream.CFileStream; the short name for a class outside the modules
   std::string qualifiedName;  // kx::stream::CFileStream
   const ClassInfo* super;
-  Make make;             // an object in its first state; nothing where construction needs arguments
-  std::size_t number;    // in the order of definition
+  Make make;           // an object in its first state; nothing where construction needs arguments
+  std::size_t number;  // in the order of definition
 };
 
 class Object;
@@ -53,7 +53,7 @@ class Object : public std::enable_shared_from_this<Object> {
   bool isType(std::string_view typeName) const;
   /// "CFileStream: 0x55d0c0 (base.stream.CFileStream)"
   std::string toString() const;
-  /// Prints the member functions of the class and its bases whose names hold the pattern.
+  /// Prints the member functions of the class and its bases in whose names the text pattern is found.
   void dump(std::string_view filter = {}) const;
 
   /// The value of a field, or what the class answers for a name that is no field; absent for an unknown name.
@@ -65,7 +65,7 @@ class Object : public std::enable_shared_from_this<Object> {
   /// A deep copy of the same class. Copies aren't counted.
   ObjectRef clone() const;
   /// Takes over every field that the object has; any other key is logged.
-  Object& assign(const Record& from);
+  Object& assign(const RecordRef& from);
   /// Whether the object has an equal value for every field of the record.
   bool eq(const Record& other) const;
 
@@ -106,11 +106,11 @@ struct Classes {
   void add(const ClassInfo& info, std::int64_t made, std::int64_t alive);
 };
 
-/// The object with its classes' names. Classes that are met for the first time are added to `references`, which both
-/// ends share.
-std::string marshal(const Object& object, platform::References* references = nullptr);
-/// An error for a class that this program doesn't have, or for bytes that are no object.
-ObjectRef unmarshal(std::string_view bytes, platform::References* references = nullptr);
+/// An object or a record, with the names of the classes in it. Classes that are met for the first time are added to
+/// `references`, which both ends share.
+std::string marshal(const Value& value, platform::References* references = nullptr);
+/// An error for a class that this program doesn't have, or for bytes that `marshal` didn't write.
+Value unmarshal(std::string_view bytes, platform::References* references = nullptr);
 
 /// Logs how many objects of each class were constructed and are alive, where at least so many are.
 void dump(std::int64_t minCount = 1);

@@ -10,20 +10,14 @@ namespace kx::time_mgr {
 constexpr std::int64_t kHour = 3'600;
 constexpr std::int64_t kDay = 86'400;
 constexpr std::int64_t kWeek = 7 * kDay;
-constexpr std::int64_t kZone = 8 * kHour;       // UTC+8
+constexpr std::int64_t kZone = 8 * kHour;        // UTC+8
 constexpr std::int64_t kFirstMonday = 4 * kDay;  // 1970-01-05
 
 static std::int64_t floorDiv(std::int64_t a, std::int64_t b) { return a / b - (a % b < 0); }
 
-static platform::Clock& clock() {
-  platform::Clock* found = Layer::current().services().clock;
-  if (found == nullptr) throw Error("the host has no clock");
-  return *found;
-}
-
 static std::int64_t wholeSeconds(double time) { return static_cast<std::int64_t>(std::floor(time)); }
-static std::int64_t serverTime() { return wholeSeconds(clock().serverTime()); }
-std::int64_t now() { return wholeSeconds(clock().machineTime()); }
+static std::int64_t serverTime() { return wholeSeconds(hostService(&Services::clock).serverTime()); }
+std::int64_t now() { return wholeSeconds(hostService(&Services::clock).machineTime()); }
 
 std::int64_t getDayByTime(std::int64_t t) { return getDayByHour(t); }
 std::int64_t getDayByHour(std::int64_t t, int hour) { return floorDiv(t + kZone - hour * kHour, kDay); }

@@ -5,6 +5,7 @@
 #include <boost/unordered/unordered_flat_map.hpp>
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstring>
@@ -25,6 +26,11 @@ const Value kAbsent;
 
 /// So many keys are shared by the records that have them, and searched one by one.
 constexpr std::size_t kFewKeys = 24;
+
+/// The threads remember texts up to this size. Long ones could come from a peer and fill the memory.
+constexpr std::size_t kShortText = 32;
+
+bool isShort(const Value& key) { return key.text() == nullptr || key.text()->size() <= kShortText; }
 
 std::uint64_t fold(std::uint64_t a, std::uint64_t b) {
   const auto product = static_cast<unsigned __int128>(a) * b;
@@ -71,9 +77,9 @@ Value::Value(const char* text) {
   const std::string_view wanted = text;
   thread_local std::vector<Value> known(256, Value(std::string()));
   Value& place = known[hash(wanted) % known.size()];
-  const bool isShort = wanted.size() <= 32;
-  if (isShort && *place.text() != wanted) place = wanted;
-  *this = isShort ? place : Value(wanted);
+  const bool isKept = wanted.size() <= kShortText;
+  if (isKept && *place.text() != wanted) place = wanted;
+  *this = isKept ? place : Value(wanted);
 }
 
 Value::Value(RecordRef record) : mType(record ? Type::Record : Type::Absent), mData{.held = record.detach()} {}
@@ -170,7 +176,7 @@ KeysRef Keys::with(const KeysRef& keys, const Value& key) {
   if (keys != nullptr)
     for (const Value& known : keys->mKeys) to->add(known);
   to->add(key);
-  step = {keys, to};
+  if (std::ranges::all_of(to->mKeys, isShort)) step = {keys, to};
   return to;
 }
 

@@ -1,7 +1,6 @@
 #include "common_fun/kongfu.hpp"
 
 #include "base/log.hpp"
-#include "base/text.hpp"
 #include "global/setting.hpp"
 #include "script/base/sc_item.hpp"
 #include "script/script_mgr.hpp"
@@ -46,9 +45,8 @@ static bool addBreakItem(KongfuInfo& info, int itemId) {
     log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
     return false;
   }
-  const auto number = [&](const char* param) { return readNumber(script->getParam(itemId, param).value_or("")); };
-  const auto addType = number("addType");
-  const double value = number("value").value_or(0);
+  const auto addType = script->getNumber(itemId, "addType");
+  const double value = script->getNumber(itemId, "value").value_or(0);
   if (addType == code(KongfuEquipAddType::Damage)) info.damage += value;
   if (addType == code(KongfuEquipAddType::Mp)) info.mp += value;
   return true;
@@ -86,20 +84,46 @@ std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv,
   return info;
 }
 
-/// The power figure of a kung fu that doesn't strike: a * lv² + b * lv + c, by quality.
-struct Growth {
-  double a, b, c;
-};
-static constexpr auto kGrowth = global::rows<Growth>({{0.05207, 1.092, 222.1},
-                                                      {0.1758, 3.678, 337.4},
-                                                      {0.3919, 8.199, 489.6},
-                                                      {0.8097, 16.94, 754.2},
-                                                      {1.534, 32.09, 1145},
-                                                      {2.746, 57.46, 1716}});
-/// How much each of its moves counts there.
-static constexpr global::List kMoveWeights{0.05, 0.1, 0.25, 0.5};
+static int moveAt(const settings::KongfuRow& row, int position) {
+  return static_cast<std::size_t>(position) <= row.action.size() ? row.action[position - 1] : -1;
+}
 
-static constexpr int kMostMoves = 5;  // of any kung fu, whatever number is asked for
+/// Of kung fu that strikes: its power, and what its moves deal.
+static double weaponFight(const settings::KongfuRow& row, int moves, double weili) {
+  for (int position = 1; position <= moves; ++position) {
+    const int actionId = moveAt(row, position);
+    if (const settings::ActionRow* move = settings::Action.find(actionId))
+      weili += double(move->damage) * move->rate / 1000;
+    else
+      log::error("没有找到武学[%s]对应的%d招式[%s]表！", row.id, position, actionId);
+  }
+  return weili;
+}
+
+/// Of the other kinds: a * lv² + b * lv + c by quality, and a share of it for each move.
+static double supportFight(const settings::KongfuRow& row, double lv, int moves) {
+  struct Growth {
+    double a, b, c;
+  };
+  static constexpr auto growths = global::rows<Growth>({{0.05207, 1.092, 222.1},
+                                                        {0.1758, 3.678, 337.4},
+                                                        {0.3919, 8.199, 489.6},
+                                                        {0.8097, 16.94, 754.2},
+                                                        {1.534, 32.09, 1145},
+                                                        {2.746, 57.46, 1716}});
+  static constexpr global::List shares{0.05, 0.1, 0.25, 0.5, 0.0};
+
+  const Growth* growth = growths.find(code(row.quality));
+  if (growth == nullptr) return 0;
+  const double value = growth->a * (lv * lv) + growth->b * lv + growth->c;
+  double rate = 0;
+  for (int position = 1; position <= moves; ++position)
+    if (const settings::ActionRow* move = settings::Action.find(moveAt(row, position)))
+      rate += double(move->rate) / 1000 * shares[position];
+  return value + value * rate;
+}
+
+constexpr int kMostMoves = 5;  // of any kung fu, whatever number is asked for
 
 double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili) {
   const settings::KongfuRow* row = settings::Kongfu.find(kongfuId);
@@ -107,25 +131,9 @@ double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili) {
     log::error("没有找到武学[%s]对应的表内容!", kongfuId);
     return 0;
   }
-  const bool strikes = row->attrType <= KongfuAttrType::Qimen;
-  double rate = 0;
-  for (int at = 1; at <= std::min(actionLv, kMostMoves); ++at) {
-    const int actionId = static_cast<std::size_t>(at) <= row->action.size() ? row->action[at - 1] : -1;
-    const settings::ActionRow* move = settings::Action.find(actionId);
-    if (strikes && move == nullptr) log::error("没有找到武学[%s]对应的%d招式[%s]表！", kongfuId, at, actionId);
-    if (move == nullptr) continue;
-    if (strikes)
-      weili += double(move->damage) * move->rate / 1000;
-    else if (const double* weight = kMoveWeights.find(at))
-      rate += double(move->rate) / 1000 * *weight;
-  }
-  if (strikes) return std::floor(weili);
-
-  const Growth* growth = kGrowth.find(code(row->quality));
-  if (growth == nullptr) return 0;
-  const double lv = kongfuLv;
-  const double value = growth->a * lv * lv + growth->b * lv + growth->c;
-  return std::floor(value + value * rate);
+  const int moves = std::min(actionLv, kMostMoves);
+  const bool isWeapon = row->attrType <= KongfuAttrType::Qimen;
+  return std::floor(isWeapon ? weaponFight(*row, moves, weili) : supportFight(*row, kongfuLv, moves));
 }
 
 double getResetKongfuLvPoint(int kongfuLv, Quality quality) {

@@ -35,7 +35,7 @@ constexpr const char* kNoText = "\uFFFD";
 TextCheck checkName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::CheckNameFilter};
   if (isServer && hostService(&Services::names).checkPlayerName(name)) return {eopr::LoginPlayerReName};
-  if (TextCheck length = checkLength(name, GameSet::NameMinLength, GameSet::NameMaxLength); length != TextCheck{})
+  if (TextCheck length = checkLength(name, GameSet::NameMinLength, GameSet::NameMaxLength); length.result != eopr::Ok)
     return length;
   if (keyword_mgr::isFilterWord(KeyWrodType::PlayerNameLimit, name, true)) return {eopr::CheckNameFilter};
   if (forbiddenCharacter(name)) return {eopr::CheckNameFilter};
@@ -46,7 +46,7 @@ TextCheck checkFactionName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::FactionNameFilter, kNoText};
   if (isServer && hostService(&Services::names).checkFactionName(name)) return {eopr::FactionRepeatName};
   if (readNumber(name)) return {eopr::FactionNameNoNumber};
-  if (TextCheck length = checkLength(name, Faction::NameMinLength, Faction::NameMaxLength); length != TextCheck{})
+  if (TextCheck length = checkLength(name, Faction::NameMinLength, Faction::NameMaxLength); length.result != eopr::Ok)
     return length;
   if (const auto word = keyword_mgr::isFilterWord(KeyWrodType::PlayerNameLimit, name, true))
     return {eopr::FactionNameFilter, *word};
@@ -56,7 +56,7 @@ TextCheck checkFactionName(const std::string& name, bool isServer) {
 
 TextCheck checkFactionDesc(const std::string& desc) {
   if (!isUtf8(desc)) return {eopr::FactionDescFilter, kNoText};
-  if (TextCheck length = checkLength(desc, Faction::DescMinLength, Faction::DescMaxLength); length != TextCheck{})
+  if (TextCheck length = checkLength(desc, Faction::DescMinLength, Faction::DescMaxLength); length.result != eopr::Ok)
     return length;
   if (const auto word = keyword_mgr::isFilterWord(KeyWrodType::MulitChatLimit, desc, true))
     return {eopr::FactionDescFilter, *word};

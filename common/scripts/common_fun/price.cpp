@@ -10,7 +10,19 @@
 namespace kx::common_fun {
 
 using settings::PriceDraws;
+using settings::PriceItem;
 using settings::PriceRow;
+
+void PriceBlock::add(const PriceBlock& more) {
+  for (const auto amount :
+       {&PriceBlock::money, &PriceBlock::rmb, &PriceBlock::point, &PriceBlock::yueliExp, &PriceBlock::energy})
+    if (more.*amount) this->*amount = (this->*amount).value_or(0) + *(more.*amount);
+  for (const auto& [itemId, units] : more.item) {
+    item[itemId].get += units.get;
+    item[itemId].noGet += units.noGet;
+  }
+  for (const auto& [slot, units] : more.getItem) getItem[slot] += units;
+}
 
 static int roll(int low, int high) { return static_cast<int>(Layer::current().random().between(low, high)); }
 
@@ -28,20 +40,16 @@ static int rollDraws(const PriceDraws& draws) {
 
 /// Draws from the pool. Unless the row says otherwise, an entry comes once.
 static void drawItems(const PriceRow& row, std::map<int, int>& items) {
-  const auto& pool = row.itemInfo.rateInfo;
-  boost::container::small_vector<bool, 128> isGone(pool.size(), false);
+  const auto& entries = row.itemInfo.rateInfo;
+  boost::container::small_vector<PriceItem, 80> pool(entries.begin(), entries.end());
   int total = row.itemInfo.allRate;
   for (int draws = rollDraws(row.numRate); draws > 0 && total > 0; --draws) {
     int left = roll(1, total);
-    for (std::size_t at = 0; at < pool.size(); ++at) {
-      if (isGone[at] || (left -= pool[at].rate) > 0) continue;
-      items[pool[at].id] += pool[at].count;
-      if (!row.isCopy) {
-        isGone[at] = true;
-        total -= pool[at].rate;
-      }
-      break;
-    }
+    const auto drawn = std::ranges::find_if(pool, [&](const PriceItem& entry) { return (left -= entry.rate) <= 0; });
+    items[drawn->id] += drawn->count;
+    if (row.isCopy) continue;
+    total -= drawn->rate;
+    pool.erase(drawn);
   }
 }
 
@@ -58,7 +66,8 @@ PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId)
   price.yueliExp = rollAmount(row->yueliExp, row->maxYueliExp);
   if (row->pseudoRandom && pseudo_playerId) {
     hostService(&Services::pseudoRandomMgr).chapterRandom(*pseudo_playerId, priceId, price.item);
-  } else if (row->itemRate > 0 && row->numRate.allRate > 0 && row->itemInfo.allRate > 0 && roll(1, 1000) <= row->itemRate) {
+  } else if (row->itemRate > 0 && row->numRate.allRate > 0 && row->itemInfo.allRate > 0 &&
+             roll(1, 1000) <= row->itemRate) {
     drawItems(*row, price.item);
   }
   return price;

@@ -70,8 +70,9 @@ MaskBar getMaskBar(const std::variant<std::string, Size>& area, MaskBar::Anims a
 AbsPosInfo getAbsPosInfo() {
   constexpr Size drawn{640, 960};
   const Size size = hostService(&Services::screen).designSize();
-  const double scale = std::min(size.width / drawn.width, size.height / drawn.height);
-  return {size, (size.width - scale * drawn.width) / 2, (size.height - scale * drawn.height) / 2};
+  const double across = size.width / drawn.width, down = size.height / drawn.height;
+  return {size, across > down ? (size.width - down * drawn.width) / 2 : 0,
+          across < down ? (size.height - across * drawn.height) / 2 : 0};
 }
 
 Point getAbsPos(double x, double y) {

@@ -140,7 +140,7 @@ bool CFight::doAction() {
   mLastActor = report.ready.idx;
   const Pair fighters = getFightObject(report.ready);
   if (isReady) {
-    fighters.actor.changeAttr(AttkValue, -fighters.actor.getAttr(AttkValue));
+    fighters.actor.setAttr(AttkValue, 0);
     return fire(report, fighters);
   }
   const bool goesOn = doContinueSkill(fighters, begin(report.continueSkill));
@@ -192,8 +192,8 @@ bool CFight::nextRound(ReadyEvent& ready) {
     double gain = std::ceil(passed * state.speed);
     const double gauge = fighter->getAttr(AttkValue);
     if (gauge + gain >= Fight::MaxAttkValue && std::exchange(isFull, true)) gain = Fight::MaxAttkValue - gauge - 1;
-    fighter->changeAttr(AttkValue, gain);
-    state.value = fighter->getAttr(AttkValue);
+    fighter->setAttr(AttkValue, gauge + gain);
+    state.value = gauge + gain;
 
     state.hpSpeed = Fight::hpRegeneracy(fighter->getAttr(HpRegeneracy)) / 1000;
     fighter->changeAttr(Hp, std::floor(passed * *state.hpSpeed));
@@ -276,7 +276,7 @@ void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& rec
 bool CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
   for (Fighter* fighter : {&fighters.other, &fighters.actor})
     for (Skill* skill : fighter->getBufferList()) {
-      if (skill->isRunning) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
+      if (skill->isDue()) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
       if (isEnd(&records) == End::Over) return false;
     }
   return true;
@@ -428,8 +428,8 @@ double CFight::damageOf(const Hit& hit, bool isCrit) {
     raise(Fight::damageCrit(damage, attacker.getAttr(Crit), defender.getAttr(Crit)), FightValType::Crit,
           FightValType::CritBomb);
 
-  const double factor = doDamageBefore(attacker, DamageAttkType::Attk, damage, once) *
-                        doDamageBefore(defender, DamageAttkType::Def, damage, once);
+  double factor = doDamageBefore(attacker, DamageAttkType::Attk, damage, once);
+  factor *= doDamageBefore(defender, DamageAttkType::Def, damage, once);
   const auto ratio = [](const Fighter& fighter, BufferPlasterType kind, int key, int subKey) {
     const auto found = fighter.getAcupointBuff(kind, key, subKey);
     return found ? found->ratio.value_or(0) : 0;
@@ -441,7 +441,7 @@ double CFight::damageOf(const Hit& hit, bool isCrit) {
                            against(defender, attacker, PlasterMenpaiAttr::Dadef) +
                            ratio(attacker, BufferPlasterType::Damage, code(PlasterDamage::Attk), -1) -
                            ratio(defender, BufferPlasterType::Damage, code(PlasterDamage::Def), -1);
-  return std::ceil(damage * factor * acupoints / 1000);
+  return std::max(std::ceil(damage * factor * acupoints / 1000), 0.0);
 }
 
 /// What a fighter's effects make of the damage, as a factor.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "consts/egame.hpp"
-#include "global/setting.hpp"
+#include "global/asset.hpp"
 
 namespace kx::global {
 
@@ -20,10 +20,10 @@ struct NerveLevel {
 BOOST_DESCRIBE_STRUCT(NerveLevel, (), (needExp, buffList))
 
 struct AltarImages {
-  const char* Big;
-  const char* FightBg;
-  const char* Middle;
-  const char* Small;
+  Path Big;
+  Path FightBg;
+  Path Middle;
+  Path Small;
 };
 BOOST_DESCRIBE_STRUCT(AltarImages, (), (Big, FightBg, Middle, Small))
 
@@ -81,8 +81,8 @@ struct FactionFight {
       {"images/state/faction_fight/stardipper.png",        "images/state/faction_fight/stardipper_bg.png",
        "images/state/faction_fight/stardipper_icon_1.png", "images/state/faction_fight/stardipper_icon_2.png"},
   });
-  static constexpr const char* AttkBg = "images/state/faction_fight/attk.png";
-  static constexpr const char* DefBg  = "images/state/faction_fight/def.png";
+  static constexpr Path AttkBg = "images/state/faction_fight/attk.png";
+  static constexpr Path DefBg  = "images/state/faction_fight/def.png";
 
   // 100 is premium currency, 109 faction contribution.
   static constexpr std::nullopt_t none = std::nullopt;

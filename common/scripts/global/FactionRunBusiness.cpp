@@ -1,5 +1,6 @@
 #include "global/FactionRunBusiness.hpp"
 
+#include "common_fun/price.hpp"
 #include "global/Faction.hpp"
 
 #include <algorithm>
@@ -30,16 +31,15 @@ int FactionRunBusiness::getNumber(double total) {
 constexpr int kAlonePrice = 21100;
 constexpr int kTeamPrice = 21200;
 
-FactionRunBusiness::Reward FactionRunBusiness::getPrice(double count, bool, bool finishTeam, double factionLv,
-                                                        RollItems roll) {
+FactionRunBusiness::Reward FactionRunBusiness::getPrice(double count, bool, bool finishTeam, double factionLv) {
   Reward reward{.factionpoint = Faction::RunBusinessPoint[factionLv], .items = {}};
-  if (finishTeam) reward.items = roll((count == 1 ? kAlonePrice : kTeamPrice) + static_cast<int>(factionLv) - 1);
+  const int first = count == 1 ? kAlonePrice : kTeamPrice;
+  if (finishTeam) reward.items = common_fun::getPriceInfo(first + static_cast<int>(factionLv) - 1).item;
   return reward;
 }
 
-FactionRunBusiness::Reward FactionRunBusiness::getSweepPrice(double, bool finish, bool, double factionLv,
-                                                             RollItems roll) {
-  return getPrice(3, finish, true, factionLv, roll);
+FactionRunBusiness::Reward FactionRunBusiness::getSweepPrice(double, bool finish, bool, double factionLv) {
+  return getPrice(3, finish, true, factionLv);
 }
 
 double FactionRunBusiness::getFactionExp(double count, bool finishTeam, double factionLv, double token) {

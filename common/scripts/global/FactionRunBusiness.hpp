@@ -67,17 +67,14 @@ struct FactionRunBusiness {
   /// 1 to 6 by the sum; 0 for one that no fight has.
   static int getNumber(double total);
 
-  using Items = std::map<int, int>;  // how many of which item
   struct Reward {
     int factionpoint = 0;
-    Items items;
+    std::map<int, int> items;  // counts
   };
-  /// Rolls the items of a reward package.
-  using RollItems = Items (*)(int priceId);
   /// What a member gets for a run with a team of `count`. Items are for a team that reached its goal.
-  static Reward getPrice(double count, bool finish, bool finishTeam, double factionLv, RollItems roll);
+  static Reward getPrice(double count, bool finish, bool finishTeam, double factionLv);
   /// What a swept run gives, always that of a whole team.
-  static Reward getSweepPrice(double count, bool finish, bool finishTeam, double factionLv, RollItems roll);
+  static Reward getSweepPrice(double count, bool finish, bool finishTeam, double factionLv);
 
   /// What the faction gets.
   static double getFactionExp(double count, bool finishTeam, double factionLv, double token);

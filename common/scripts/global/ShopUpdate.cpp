@@ -10,11 +10,8 @@ double RmbShop::Rmb(double count) {
 }
 
 double FactionShopUpdate::FactionPoint(double count) {
-  const Value& level = data_mgr::get("faction_info")->get("lv");
-  const double noLevel = 0;
-  return Faction::getUpdateShopNeed(*(level.number() ? level.number() : &noLevel), egame::FactionUpdateShopType::Self,
-                                    count)
-      .value();
+  const double* level = data_mgr::get("faction_info")->get("lv").number();
+  return Faction::getUpdateShopNeed(level ? *level : 0, egame::FactionUpdateShopType::Self, count).value();
 }
 
 }  // namespace kx::global

@@ -27,7 +27,6 @@ struct Phrase {
   constexpr Phrase(const char* text = "") : source(text) {}
 
   std::string shown() const { return *source == '\0' ? std::string() : tr(source); }
-  operator std::string() const { return shown(); }
   Value toValue() const { return shown(); }
 };
 

@@ -2,6 +2,7 @@
 
 #include "base/layer.hpp"
 #include "base/log.hpp"
+#include "global/global.hpp"
 #include "network/gmmsgdef.hpp"
 #include "network/msgdefine.hpp"
 
@@ -76,7 +77,7 @@ static bool checkTable(const Value& defTab, const Value& userTab, const Place* p
 bool checkMsg(const Value& msg) {
   const std::string* id = msg.record() ? msg.record()->get("id").text() : nullptr;
   if (id == nullptr) return false;
-  if (!state<Definitions>().Debug) return true;
+  if (!global::Debug) return true;
   const Value& wanted = templateOf(*id);
   const Value& payload = msg.record()->get("msg");
   if (admitsAll(wanted)) return true;

@@ -93,10 +93,14 @@ struct Skill {
   double exRatio = 0;  // how acupoint effects strengthen or weaken it: per mille,
   double exValue = 0;  // and by an amount
   bool isRunning = false;
+  bool isNew = true;   // it started in this round
+  bool isDone = false;  // it did its work when it was placed
   Fighter* holder = nullptr;
   Fighter* opponent = nullptr;
 
   const settings::SkillRow& row() const { return *of->row; }
+  /// Whether it acts again in this round.
+  bool isDue() const { return isRunning && !isNew && row().type == egame::SkillType::ContinuePerRound; }
 };
 
 /// Skills to walk over, of which some may end on the way.
@@ -125,7 +129,7 @@ class Kongfu {
   using SkillIds = boost::container::small_vector<int, 4>;
 
   virtual ~Kongfu() = default;
-  /// Chooses the move for this action.
+  /// Chooses the move for this action, and with it the skills.
   virtual void isDoAction() = 0;
 
   int typeId = 0;
@@ -166,7 +170,8 @@ class Fighter {
   double getAttr(egame::PlayerFightAttr attr) const { return mValues[code(attr)]; }
   /// As the fighter came into the battle.
   double getBaseAttr(egame::PlayerFightAttr attr) const { return mAttrs[code(attr)]; }
-  /// Gives the change that its bounds left of it.
+  void setAttr(egame::PlayerFightAttr attr, double value) { mValues[code(attr)] = value; }
+  /// Gives the change that the fighter's bounds left of it.
   virtual double changeAttr(egame::PlayerFightAttr attr, double change) = 0;
 
   // Kung fu
@@ -205,7 +210,7 @@ class Fighter {
   virtual std::vector<int> takeTouchSkill() = 0;
 
   virtual Skills getAllSkill() = 0;
-  /// Those that act again in every round, and are due.
+  /// Those that last.
   virtual Skills getBufferList() = 0;
   virtual Skills getUseMpInfo() = 0;
   virtual Skills getDamageInfo(egame::DamageType when, egame::DamageAttkType role) = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value.hpp"
+#include "consts/egame.hpp"
 
 #include <functional>
 #include <memory>
@@ -26,6 +27,7 @@ class Node {
   virtual void setPosition(double x, double y) = 0;
   virtual void setAnchorPoint(double x, double y) = 0;
   virtual void setZOrder(int order) = 0;
+  virtual void setColor(egame::Color color) = 0;
   virtual void addChild(std::shared_ptr<Node> child) = 0;
   virtual void removeAllChildrenWithCleanup(bool cleanup) = 0;
   virtual Size size() const = 0;

@@ -1,5 +1,7 @@
 #include "script/script_mgr.hpp"
 
+#include "base/hot_code.hpp"
+#include "base/import.hpp"
 #include "base/log.hpp"
 #include "script/base/sc_skill.hpp"
 #include "script/files.hpp"
@@ -39,48 +41,34 @@ class Table {
   std::vector<Row> mRows;
 };
 
-static const File* findFile(std::string_view path) {
-  const auto* found = std::ranges::find(kFiles, path, &File::path);
-  return found == std::end(kFiles) ? nullptr : found;
-}
-
-static Scripts load(const Table& list, bool serverMode, bool isFirstLoad) {
-  Scripts loaded;
-  for (const Table::Row& row : list.rows()) {
-    const std::string_view type = list.text(row, "Type");
-    const std::string_view path = list.text(row, serverMode ? "SvrPath" : "ClPath");
-    const int id = list.number(row, "Id");
-    if (path.empty()) continue;
-    auto& scripts = loaded[std::string(type)];
-
-    const File* file = findFile(path);
-    if (file == nullptr) {
-      const char* folder = serverMode ? "../common/scripts/script/" : "common/scripts/script/";
-      log::warn("载入%s失败，错误信息：%s！", folder + std::string(path), "没有找到文件");
-      continue;
-    }
-    if (isFirstLoad && scripts.contains(id)) log::warn("重复定义类型%s，id %d的脚本！", type, id);
-    const ObjectRef made = file->type == type ? file->run(id) : nullptr;
-    if (made == nullptr)
-      log::warn("类型%s，id %d的脚本里没有返回任何值！！！（缺少return？？？）", type, id);
-    else
-      scripts[id] = std::make_shared<ObjectRef>(made);
-  }
-  return loaded;
-}
-
-/// Places that somebody may hold stay, and get the new scripts.
-static void keepPlaces(const Scripts& before, Scripts& loaded) {
-  for (auto& [type, scripts] : loaded) {
-    const auto known = before.find(type);
-    if (known == before.end()) continue;
-    for (auto& [id, place] : scripts) {
-      const auto old = known->second.find(id);
-      if (old == known->second.end()) continue;
-      *old->second = *place;
-      place = old->second;
+/// The code of a running process changes where the host has module files. Gives what is wrong with them, by the type of
+/// the scripts in them.
+static std::map<std::string_view, std::string> loadChangedCode(platform::Files& files) {
+  std::map<std::string_view, std::string> problems;
+  for (const auto& [type, module] : {std::pair("ITEM", "script.base.sc_item"), {"SKILL", "script.base.sc_skill"}}) {
+    const auto info = import::loadInfos().find(module);
+    if (info == import::loadInfos().end() || !files.attributes(info->second.fileName)) continue;
+    try {
+      hot_code::replace(module, info->second.fileName);
+    } catch (const std::exception& error) {
+      problems[type] = error.what();
     }
   }
+  return problems;
+}
+
+/// What a script file yields for an id; nothing, with a warning, when it can't.
+static ObjectRef run(const std::string& path, std::string_view type, int id, bool serverMode, const std::string& problem) {
+  const auto* file = std::ranges::find(kFiles, path, &File::path);
+  const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + path;
+  if (file == std::end(kFiles) || !problem.empty()) {
+    log::warn("载入%s失败，错误信息：%s！", fullPath,
+              !problem.empty() ? problem : serverMode ? "没有找到文件" : "读不到文件" + fullPath);
+    return nullptr;
+  }
+  const ObjectRef made = file->type == type ? file->run(id) : nullptr;
+  if (made == nullptr) log::warn("类型%s，id %d的脚本里没有返回任何值！！！（缺少return？？？）", type, id);
+  return made;
 }
 
 void init(bool isServerMode) {
@@ -89,18 +77,37 @@ void init(bool isServerMode) {
 }
 
 void reload() {
-  auto& registry = state<Registry>();
+  auto& [known, serverMode] = state<Registry>();
   platform::Files* files = Layer::current().services().files;
   auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
   if (!rows) {
     log::warn("找不到scripts.csv，脚本系统将不可用！！！");
     return;
   }
-  Scripts loaded = load(Table(std::move(*rows)), registry.serverMode, registry.scLst.empty());
-  keepPlaces(registry.scLst, loaded);
-  registry.scLst = std::move(loaded);
+  const Table list(std::move(*rows));
+  const bool isFirstLoad = known.empty();
+  auto problems = isFirstLoad ? std::map<std::string_view, std::string>() : loadChangedCode(*files);
+
+  Scripts loaded;
+  for (const Table::Row& row : list.rows()) {
+    const std::string type(list.text(row, "Type"));
+    const std::string path(list.text(row, serverMode ? "SvrPath" : "ClPath"));
+    const int id = list.number(row, "Id");
+    if (path.empty()) continue;
+    auto& scripts = loaded[type];
+    if (isFirstLoad && scripts.contains(id)) log::warn("重复定义类型%s，id %d的脚本！", type, id);
+
+    // Whoever holds a script holds its place. One that can't be loaded now stays what it was.
+    std::shared_ptr<ObjectRef> place = isFirstLoad ? nullptr : known[type][id];
+    if (const ObjectRef made = run(path, type, id, serverMode, problems[type])) {
+      if (place == nullptr) place = std::make_shared<ObjectRef>();
+      *place = made;
+    }
+    if (place != nullptr) scripts[id] = place;
+  }
+  known = std::move(loaded);
   sc_skill::forgetLeveled();
-  for (const auto& [type, scripts] : registry.scLst)
+  for (const auto& [type, scripts] : known)
     if (!scripts.empty()) log::must("总计载入%d个%s脚本", scripts.size(), type);
 }
 

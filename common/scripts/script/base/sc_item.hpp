@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/loop.hpp"
-#include "common_fun/price.hpp"
 #include "global/SpecialHero.hpp"
 #include "platform/player.hpp"
 
@@ -24,14 +23,8 @@ struct Check {
 /// What a use came to.
 struct Used {
   eopr::Result result = eopr::Ok;
-  std::vector<Value> info{};  // for the result's text
-  RecordRef sync = record();  // the fields of the player's record that changed, as the client gets them
-  platform::SyncItem syncItem{};
-
-  // What the item gave
-  common_fun::PriceInfo price{};
-  std::optional<double> energy{};
-  std::map<int, int> getItem{};  // units by slot of the item bag
+  std::vector<Value> info{};        // for the result's text
+  common_fun::PriceBlock price{};  // what the item gave
   std::vector<global::SpecialHeroChance> heroes{};  // whom it summoned
 };
 

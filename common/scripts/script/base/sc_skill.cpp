@@ -2,6 +2,7 @@
 
 #include "base/log.hpp"
 #include "common_fun/formula.hpp"
+#include "common_fun/skill_desc.hpp"
 #include "script/script_mgr.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
@@ -44,32 +45,15 @@ void CScSkill::logWrong(Format format, int typeId, std::string_view param, doubl
   log::error(format, typeId, param, mParams.find(param)->second, numberText(val));
 }
 
-/// Fills a printf-style format that comes from a table.
-static std::string fill(const std::string& format, const Params& values) {
-  std::string filled;
-  std::size_t used = 0;
-  for (std::size_t at = 0; at < format.size(); ++at) {
-    const char kind = format[at] == '%' && at + 1 < format.size() ? format[at + 1] : '\0';
-    if (kind != 's' && kind != 'd' && kind != '%') {
-      filled += format[at];
-      continue;
-    }
-    ++at;
-    if (kind == '%') {
-      filled += '%';
-      continue;
-    }
-    if (used == values.size() || !values[used]) throw Error("there are too few values for \"" + format + "\"");
-    const double value = *values[used++];
-    filled += numberText(kind == 'd' ? std::trunc(value) : value);
-  }
-  return filled;
-}
-
 std::string CScSkill::getSkillDesc(int typeId, int lv) {
   auto& shown = mViewInfo[typeId];
   if (!shown.contains(lv)) {
-    std::string text = fill(settings::Skill[typeId].desc, getParams(typeId, lv));
+    std::vector<Value> values;
+    for (const auto& value : getParams(typeId, lv)) {
+      if (!value) break;
+      values.emplace_back(*value);
+    }
+    std::string text = common_fun::fillDesc(settings::Skill[typeId].desc.shown, values);
     shown = {{lv, std::move(text)}};
   }
   return shown[lv];

@@ -42,8 +42,8 @@ class CScSkill : public Class<CScSkill> {
   /// It starts, and acts again in every round where its row says so.
   virtual void execute(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
   /// Gives a change of the damage, per mille.
-  virtual double beforeDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double damage, SkillRecords&) {
-    return damage;
+  virtual double beforeDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*damage*/, SkillRecords&) {
+    return 0;
   }
   virtual void afterDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*damage*/, SkillRecords&,
                            ChainedRecords&) {}

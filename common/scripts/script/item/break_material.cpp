@@ -15,6 +15,7 @@ class CScItem004 : public sc_item::CScItem {
 
   Check isCanUse(int, const Value&) const override { return {eopr::ItemCanNotUse}; }
   Check isCanUse(int, const platform::Player&, const Value&) const override { return {eopr::ItemCanNotUse}; }
+  sc_item::Used useItem(platform::Player&, int, const Value&) const override { return {eopr::ItemCanNotUse}; }
 };
 
 }  // namespace

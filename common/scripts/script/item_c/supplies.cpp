@@ -18,7 +18,7 @@ class Amount : public HeldItem {
 
  protected:
   Check check(const Player::Item& item) const override {
-    if (getNumber(item.typeId, mParam) < 0) return {eopr::UseItemEnergyErr};
+    if (getNumber(item.typeId, mParam).value_or(-1) < 0) return {eopr::UseItemEnergyErr};
     return {.count = item.count};
   }
 

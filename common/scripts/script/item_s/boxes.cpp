@@ -25,15 +25,9 @@ class CScItem003 : public UsedItem {
     return {};
   }
 
-  void use(Player& plr, int typeId, const Value&, Used& used) const override {
-    if (const auto keys = item::keysOf(*this, typeId))
-      used.syncItem.merge(plr.removeItemByTypeId(keys->typeId, keys->count, LogItem::Use));
-    used.price = common_fun::getPriceInfo(item::packageOf(*this, typeId)->id);
-    const Player::Changed paid = plr.addPrice(
-        used.price, {elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet, LogItem::UseItemGet});
-    used.sync = paid.sync;
-    used.syncItem.merge(paid.syncItem);
-    used.getItem = plr.countItems(paid.syncItem);
+  Used use(Player& plr, int typeId, const Value&) const override {
+    if (const auto keys = item::keysOf(*this, typeId)) plr.removeItemByTypeId(keys->typeId, keys->count, LogItem::Use);
+    return {.price = plr.addPrice(common_fun::getPriceInfo(item::packageOf(*this, typeId)->id), kUseItemGet)};
   }
 };
 
@@ -49,11 +43,9 @@ class CScItem008 : public UsedItem {
     return {};
   }
 
-  void use(Player& plr, int typeId, const Value& choice, Used& used) const override {
+  Used use(Player& plr, int typeId, const Value& choice) const override {
     const Player::Item item = chosen(typeId, choice).value();
-    const platform::SyncItem added = plr.addItem(item.typeId, item.count, LogItem::UseItemGet);
-    used.syncItem.merge(added);
-    used.getItem = plr.countItems(added);
+    return {.price = plr.addPrice({.item = {{item.typeId, item.count}}}, kUseItemGet)};
   }
 
  private:

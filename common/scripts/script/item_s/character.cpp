@@ -20,10 +20,12 @@ class CScItem007 : public UsedItem {
     return {};
   }
 
-  void use(Player&, int typeId, const Value&, Used& used) const override {
+  Used use(Player&, int typeId, const Value&) const override {
     const global::HeroCard& card = global::SpecialHero::list[getNumber(typeId, "HeroType").value_or(0)];
-    const auto count = Layer::current().random().between(card.minCount, card.maxCount);
-    for (int drawn = 0; drawn < count; ++drawn) used.heroes.push_back(draw(card));
+    Used used;
+    used.heroes.resize(Layer::current().random().between(card.minCount, card.maxCount));
+    for (auto& hero : used.heroes) hero = draw(card);
+    return used;
   }
 
  private:
@@ -44,13 +46,9 @@ class CScItem009 : public CScItem {
   CScItem009() : CScItem(item::kNeedleParams) {}
 
   Used useItem(Player& plr, int idx, const Value& acuId) const override {
-    Player::Needle needle = plr.addAcupointPlaster(sc_item::numberOf(acuId), idx);
-    Used used{.result = needle.result, .info = std::move(needle.names), .syncItem = std::move(needle.syncItem)};
-    if (used.result != eopr::Ok) return used;
-    const Player::Changed changed = plr.update();
-    used.sync = changed.sync;
-    used.syncItem.merge(changed.syncItem);
-    return used;
+    const Player::Needle needle = plr.addAcupointPlaster(sc_item::numberOf(acuId), idx);
+    if (needle.result == eopr::Ok) plr.update();
+    return {.result = needle.result, .info = needle.names};
   }
 };
 
@@ -59,8 +57,9 @@ class CScItem010 : public UsedItem {
  protected:
   Check check(const Player&, int, const Value& name) const override { return item::checkNewName(name, true); }
 
-  void use(Player& plr, int, const Value& name, Used& used) const override {
-    used.sync = plr.setName(*name.text());
+  Used use(Player& plr, int, const Value& name) const override {
+    plr.setName(*name.text());
+    return {};
   }
 };
 
@@ -75,10 +74,11 @@ class CScItem011 : public UsedItem {
     return {};
   }
 
-  void use(Player& plr, int typeId, const Value&, Used& used) const override {
+  Used use(Player& plr, int typeId, const Value&) const override {
     const int titleId = static_cast<int>(getNumber(typeId, "TitleId").value());
     const int titleLv = static_cast<int>(getNumber(typeId, "TitleLv").value());
-    used.sync = plr.updateTitleInfo(settings::Title[{titleId, titleLv}].conditionId, 1);
+    plr.updateTitleInfo(settings::Title[{titleId, titleLv}].conditionId, 1);
+    return {};
   }
 };
 

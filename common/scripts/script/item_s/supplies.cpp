@@ -13,9 +13,10 @@ class Buff : public UsedItem {
   Buff() : UsedItem(item::kBuffParams) {}
 
  protected:
-  void use(Player& plr, int typeId, const Value&, Used& used) const override {
+  Used use(Player& plr, int typeId, const Value&) const override {
     const auto number = [&](const char* param) { return getNumber(typeId, param).value_or(0); };
-    used.sync = plr.addItemBuff(number("AddType"), number("ContinueTime"), number("ValueType"), number("Value"));
+    plr.addItemBuff(number("AddType"), number("ContinueTime"), number("ValueType"), number("Value"));
+    return {};
   }
 };
 
@@ -25,9 +26,9 @@ class Amount : public UsedItem {
   explicit Amount(const char* param) : UsedItem({param}), mParam(param) {}
 
  protected:
-  int amountOf(int typeId) const { return static_cast<int>(getNumber(typeId, mParam).value_or(0)); }
+  double amountOf(int typeId) const { return getNumber(typeId, mParam).value(); }
   Check check(const Player&, int typeId, const Value&) const final {
-    if (getNumber(typeId, mParam) < 0) return {eopr::UseItemEnergyErr};
+    if (getNumber(typeId, mParam).value_or(-1) < 0) return {eopr::UseItemEnergyErr};
     return {};
   }
 
@@ -40,9 +41,10 @@ class CScItem005 : public Amount {
   CScItem005() : Amount("Energy") {}
 
  protected:
-  void use(Player& plr, int typeId, const Value&, Used& used) const override {
-    used.energy = amountOf(typeId);
-    used.sync = plr.addEnergy(*used.energy, elog::LogValue::UseItem);
+  Used use(Player& plr, int typeId, const Value&) const override {
+    const double energy = amountOf(typeId);
+    plr.addEnergy(energy, elog::LogValue::UseItem);
+    return {.price = {.energy = energy}};
   }
 };
 
@@ -51,9 +53,10 @@ class CScItem006 : public Amount {
   CScItem006() : Amount("Yueli") {}
 
  protected:
-  void use(Player& plr, int typeId, const Value&, Used& used) const override {
-    used.price.yueliExp = amountOf(typeId);
-    used.sync = plr.addYueliExp(*used.price.yueliExp);
+  Used use(Player& plr, int typeId, const Value&) const override {
+    const double yueli = amountOf(typeId);
+    plr.addYueliExp(yueli);
+    return {.price = {.yueliExp = yueli}};
   }
 };
 

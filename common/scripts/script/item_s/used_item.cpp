@@ -13,9 +13,8 @@ Check UsedItem::isCanUse(int idx, const Player& plr, const Value& choice) const 
 
 Used UsedItem::useItem(Player& plr, int idx, const Value& choice) const {
   const int typeId = plr.getItem(BagType::Item, idx).value().typeId;
-  Used used{.syncItem = plr.removeItemByTypeId(typeId, 1, LogItem::Use)};
-  use(plr, typeId, choice, used);
-  return used;
+  plr.removeItemByTypeId(typeId, 1, LogItem::Use);
+  return use(plr, typeId, choice);
 }
 
 }  // namespace kx::item_s

@@ -11,6 +11,10 @@ using sc_item::Check;
 using sc_item::CScItem;
 using sc_item::Used;
 
+/// The reasons with which what an item holds goes into the game log.
+inline constexpr Player::PriceReasons kUseItemGet{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,
+                                                  LogItem::UseItemGet};
+
 /// The base of scripts that use up the item: a use takes one unit of it.
 class UsedItem : public CScItem {
  public:
@@ -21,7 +25,7 @@ class UsedItem : public CScItem {
 
  protected:
   virtual Check check(const Player&, int /*typeId*/, const Value& /*choice*/) const { return {}; }
-  virtual void use(Player& plr, int typeId, const Value& choice, Used& used) const = 0;
+  virtual Used use(Player& plr, int typeId, const Value& choice) const = 0;
 };
 
 }  // namespace kx::item_s

@@ -8,16 +8,14 @@ namespace kx::skill_s {
 using namespace sc_skill;
 using egame::PlayerFightAttr, egame::ValType;
 
-namespace {
-
 /// A share per mille, rounded towards nothing.
-double shareOf(double whole, double perMille) {
+static double shareOf(double whole, double perMille) {
   const double share = std::floor(whole * std::abs(perMille) / 1000);
   return perMille > 0 ? share : -share;
 }
 
 /// What shares of HP and MP are taken of; nothing for any other attribute.
-std::optional<PlayerFightAttr> maximumOf(std::optional<double> attr) {
+static std::optional<PlayerFightAttr> maximumOf(std::optional<double> attr) {
   if (attr == code(PlayerFightAttr::Hp)) return PlayerFightAttr::MaxHp;
   if (attr == code(PlayerFightAttr::Mp)) return PlayerFightAttr::MaxMp;
   return {};
@@ -129,8 +127,6 @@ class CScSkill019 : public CScSkill {
       logWrong("技能%s对应脚本19的参数%s(%d)的值:%s有误!", typeId, param, val);
   }
 };
-
-}  // namespace
 
 ObjectRef at_once(int id) {
   switch (id) {

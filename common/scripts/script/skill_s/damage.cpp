@@ -7,15 +7,13 @@ namespace kx::skill_s {
 using namespace sc_skill;
 using egame::DamageAttkType, egame::DamageType, egame::PlayerFightAttr, egame::TargetType;
 
-namespace {
-
 /// A share of the damage, per mille, rounded away from nothing.
-double shareOf(double damage, double perMille) {
+static double shareOf(double damage, double perMille) {
   const double share = std::ceil(damage * (std::abs(perMille) / 1000));
   return perMille < 0 ? -share : share;
 }
 
-SkillEffectRecord recordOf(const Skill& skill, const Fighter& changed) {
+static SkillEffectRecord recordOf(const Skill& skill, const Fighter& changed) {
   return {.idx = changed.getIdx(), .id = skill.id, .typeId = skill.row().id};
 }
 
@@ -145,8 +143,6 @@ struct CScSkill020 : ChainStart {
     if (!isDuration(param, val)) logWrong("技能%s对应的脚本20对应的参数%s(%d)的值%s有误!", typeId, param, val);
   }
 };
-
-}  // namespace
 
 ObjectRef damage(int id) {
   switch (id) {

@@ -7,8 +7,6 @@ namespace kx::skill_s {
 using namespace sc_skill;
 using egame::PlayerFightAttr, egame::SkillRateType, egame::ValType;
 
-namespace {
-
 /// One or two attributes.
 class CScSkill001 : public CScSkill {
  public:
@@ -75,6 +73,7 @@ class CScSkill011 : public CScSkill {
   CScSkill011() : CScSkill({"ValueType", "Value", "StateLv", "TouchId"}) {}
 
   void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
+    skill.isDone = true;
     const auto [valueType, value] = params<2>(skill);
     if (const auto type = codeOf<ValType>(valueType)) objSelf.setSpeedInfo(skill, *type, value.value_or(0));
   }
@@ -100,8 +99,6 @@ class CScSkill017 : public CScSkill {
       logWrong("技能%s对应脚本17的参数%s(%d)的值:%s有误!", typeId, param, val);
   }
 };
-
-}  // namespace
 
 ObjectRef modifiers(int id) {
   switch (id) {

@@ -7,8 +7,6 @@ namespace kx::skill_s {
 using namespace sc_skill;
 using egame::PlayerFightAttr;
 
-namespace {
-
 /// The carrier may rise again, with shares of its greatest HP and MP.
 class CScSkill007 : public CScSkill {
  public:
@@ -62,8 +60,6 @@ class CScSkill018 : public CScSkill {
       logWrong("技能%s对应的脚本18对应的参数%s(%d)的值%s有误!", typeId, param, val);
   }
 };
-
-}  // namespace
 
 ObjectRef reactions(int id) {
   switch (id) {

@@ -7,9 +7,7 @@ namespace kx::skill_s {
 using namespace sc_skill;
 using egame::SkillEffectState;
 
-namespace {
-
-void stopAll(Fighter& fighter, SkillRecords& records, auto isMeant) {
+static void stopAll(Fighter& fighter, SkillRecords& records, auto isMeant) {
   for (Skill* skill : fighter.getAllSkill())
     if (isMeant(*skill)) stop(*skill, records);
 }
@@ -71,8 +69,6 @@ class CScSkill022 : public CScSkill {
       if (const auto state = codeOf<SkillEffectState>(kind)) objSelf.addImmunoState(skill, *state, level);
   }
 };
-
-}  // namespace
 
 ObjectRef removal(int id) {
   switch (id) {

@@ -1,0 +1,129 @@
+#include "base/data_mgr.hpp"
+#include "host/client/client.hpp"
+#include "host/server/server.hpp"
+#include "host/server/story.hpp"
+#include "ratio.hpp"
+
+#include <atomic>
+#include <chrono>
+#include <fstream>
+#include <latch>
+#include <unistd.h>
+
+namespace kx::bench {
+
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+/// Counts what goes wrong, and prints the first of it.
+class Problems : public platform::Logger {
+ public:
+  void log(Level level, std::string_view, std::string_view text) override {
+    if ((level == Level::Warning || level == Level::Error) && mCount++ < 5) fmt::print("  {}\n", text);
+  }
+  std::string callStack() override { return {}; }
+  int count() const { return mCount; }
+
+ private:
+  std::atomic<int> mCount = 0;
+};
+
+struct Road {
+  Problems problems;
+  std::shared_ptr<host::ChannelService> channel = std::make_shared<host::ChannelService>();
+  host::Server server{*channel, problems, {}};
+};
+
+/// A client whose player never tires.
+class Runner {
+ public:
+  Runner(Road& road, const std::string& name)
+      : mClient(road.server.port(), road.channel, road.problems, [](const std::string&) {}) {
+    mClient.logIn(name);
+    mId = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
+    mCharacter = road.server.store().character(mId);
+    const std::lock_guard lock(mCharacter->mutex);
+    mCharacter->player.addEnergy(1e9, elog::LogValue::UseItem);
+  }
+
+  /// False where the answer isn't his.
+  bool play(int levelId) {
+    const auto played = mClient.play(levelId);
+    if (!played || played->report.attkInfo.id != mId) return false;
+    mLevel += played->isWin && levelId == mLevel && mLevel < kLevels;
+    return played->report.defInfo.id == settings::Chapter[levelId].npc.front();
+  }
+  /// The newest level that he can play.
+  int level() const { return mLevel; }
+
+  const host::Player& player() const { return mCharacter->player; }
+
+ private:
+  static constexpr int kLevels = 15;
+
+  host::Client mClient;
+  std::int64_t mId = 0;
+  std::shared_ptr<host::Character> mCharacter;
+  int mLevel = 1;
+};
+
+double megabytes() {
+  std::size_t whole = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> whole >> resident;
+  return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+void runCrowd(int clients, std::chrono::seconds duration) {
+  Road road;
+  std::latch together(clients + 1);
+  std::atomic<int> answers = 0, wrong = 0;
+  std::atomic<bool> isOver = false;
+  std::vector<std::jthread> threads;
+  for (int at = 0; at < clients; ++at)
+    threads.emplace_back([&, at] {
+      Runner runner(road, std::to_string(at));
+      together.arrive_and_wait();
+      while (!isOver) ++(runner.play(runner.level()) ? answers : wrong);
+    });
+  together.arrive_and_wait();
+  std::this_thread::sleep_for(duration / 2);
+  const double memory = megabytes();
+  std::this_thread::sleep_for(duration / 2);
+  const double growth = megabytes() / memory;
+  const double perSecond = static_cast<double>(answers) / static_cast<double>(duration.count());
+  isOver = true;
+  threads.clear();
+  show("from " + std::to_string(clients) + " clients at once", perSecond, "battles a second");
+  show("lost or crossed", wrong, "answers");
+  show("logged", road.problems.count(), "warnings and errors");
+  show("the memory at the end, against that at half-time", growth, "x");
+}
+
+void run() {
+  Road road;
+  Runner runner(road, "li");
+  const settings::ChapterRow& level = settings::Chapter[1];
+  constexpr int kBattles = 100;
+  measure({"battles of story level 1", "the requests of a client who plays them", 0,
+           [&] {
+             std::promise<void> fought;
+             road.server.threads()[0].post([&] {
+               for (int times = 0; times < kBattles; ++times) host::fightLevel(runner.player(), level);
+               fought.set_value();
+             });
+             fought.get_future().get();
+           },
+           [&] {
+             for (int times = 0; times < kBattles; ++times) runner.play(level.id);
+           }});
+  runCrowd(50, 2s);
+}
+
+const Register road{"road", &run};
+const Register crowd{"crowd", [] { runCrowd(500, 30s); }, Register::OnlyNamed};
+
+}  // namespace
+
+}  // namespace kx::bench

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "consts/egame.hpp"
+
+#include <map>
+
+namespace kx::common_fun {
+
+/// A player's fighting power. `kongfuFight` is the power figure of his kung fu, `practice` what he has practised.
+double getPlayerFight(const std::map<egame::PlayerAttr, double>& attrs, double kongfuFight, double practice);
+
+}  // namespace kx::common_fun

@@ -1,0 +1,140 @@
+#include "host/client/client.hpp"
+
+#include "base/algo.hpp"
+#include "base/data_mgr.hpp"
+#include "common_fun/player_text.hpp"
+#include "network/httpclient.hpp"
+#include "network/messagedef.hpp"
+#include "sdk/sdk_mgr.hpp"
+#include "settings/Player/MenPai.hpp"
+
+namespace kx::host {
+
+using boost::asio::ip::tcp;
+
+static Value syncPlayer(Object&, const Value& msg) {
+  return algo::mergeTable(data_mgr::get("player_infor"), fromValue<RecordRef>(msg));
+}
+
+/// An empty slot has the count 0.
+static Value syncItems(Object&, const Value& msg) {
+  const RecordRef bags = data_mgr::get("bag_infor");
+  for (const auto& [bag, entries] : fromValue<std::map<int, std::map<int, RecordRef>>>(msg)) {
+    if (bags->get(bag).isAbsent()) bags->set(bag, record());
+    for (const auto& [slot, entry] : entries)
+      bags->get(bag).record()->set(slot, entry->get("count") == Value(0) ? Value() : entry);
+  }
+  return true;
+}
+
+Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
+               std::optional<std::uint64_t> seed)
+    : mScreen(std::move(write)),
+      mChannel([](const std::string&) {}, std::move(channel)),
+      mLayer(services(logger), seed) {
+  startLayer(false);
+  mHandler.registerMsgRoutine("SC_SyncPlayerInfo", &syncPlayer);
+  mHandler.registerMsgRoutine("SC_SyncItemInfo", &syncItems);
+  tcp::socket socket(mLoop.io());
+  socket.connect({boost::asio::ip::address_v4::loopback(), port});
+  mConnection = std::make_shared<Connection>(std::move(socket));
+  mConnection->onFrame = [this](std::string_view frame) { receive(frame); };
+  mConnection->onClosed = [this] { mConnection.reset(); };
+  mConnection->start();
+}
+
+Client::~Client() { httpclient::quit(); }
+
+Services Client::services(platform::Logger& logger) {
+  Services made = mHost.services();
+  made.logger = &logger;
+  made.screen = &mScreen;
+  made.channel = &mChannel;
+  made.gameServer = this;
+  made.loginScreen = this;
+  return made;
+}
+
+// Messages
+
+void Client::send(std::string_view name, const Value& msg) {
+  algo::packMessage(record({{"id", name}, {"msg", msg}}), [&](std::string_view frame) {
+    if (mConnection != nullptr) mConnection->send(frame);
+    return Value();
+  });
+}
+
+/// An answer goes to the request that waits for it, everything else to its routine.
+void Client::receive(std::string_view frame) {
+  algo::unpackMessage(mConnection, frame, [&](const Value& envelope) -> Value {
+    if (!messagedef::checkMsg(envelope)) throw Error("the server sent a wrong message");
+    const Value& name = envelope.record()->get("id");
+    const Value& msg = envelope.record()->get("msg");
+    if (name != Value(mAwaited)) return mHandler.processMessage(*this, name, msg);
+    mAnswer = fromValue<RecordRef>(msg);
+    return true;
+  });
+}
+
+RecordRef Client::request(std::string_view name, const Value& msg, std::string_view answer) {
+  constexpr double kPatience = 30'000;
+  const double start = *mHost.clock->nowTick();
+  mAwaited = answer;
+  send(name, msg);
+  while (mAnswer == nullptr) {
+    if (mConnection == nullptr) throw Error("the server has closed the connection");
+    if (*mHost.clock->nowTick() > start + kPatience) throw Error("the server doesn't answer " + std::string(name));
+    mLoop.pass();
+  }
+  mAwaited.clear();
+  return std::exchange(mAnswer, {});
+}
+
+static bool isOk(const Record& answer) { return answer.get("result") == eopr::Ok.toValue(); }
+
+// Logging in
+
+void Client::logIn(const std::string& openuid) {
+  sdk_mgr::showLogin();
+  mChannel.signIn(openuid);
+  mChannel.process();
+}
+
+void Client::onLoginOk() {
+  const RecordRef login = request("Login",
+                                  record({{"userName", *sdk_mgr::getOpenuid()},
+                                          {"password", sdk_mgr::getToken()},
+                                          {"channel", code(sdk_mgr::getChannel())}}),
+                                  "LoginRet");
+  if (!isOk(*login)) throw Error("the server refuses the login");
+  if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
+}
+
+/// He joins one of the sects. Another player may have taken the name that he draws.
+void Client::createCharacter() {
+  const settings::MenPaiRow& sect = settings::MenPai.begin()[mLayer.random().between(0, settings::MenPai.size() - 1)];
+  const egame::Sex sex = sect.sex != egame::Sex::None ? sect.sex : egame::Sex(mLayer.random().between(1, 2));
+  RecordRef answer;
+  do
+    answer = request("CreatePlayer",
+                     record({{"playerName", *common_fun::randomName(true, sex)}, {"class", sect.id}, {"sex", code(sex)}}),
+                     "LoginPlayerRet");
+  while (answer->get("result") == eopr::LoginPlayerReName.toValue());
+  if (!isOk(*answer)) throw Error("the server refuses the character");
+}
+
+// The story
+
+std::optional<PlayedLevel> Client::play(int levelId) {
+  const RecordRef answer = request("CS_StartChapter", record({{"id", levelId}}), "SC_StartChapterRet");
+  if (!isOk(*answer)) {
+    const auto info = fromValue<std::optional<std::vector<Value>>>(answer->get("info")).value_or(std::vector<Value>());
+    mScreen.showOpResult(fromValue<int>(answer->get("result")), info);
+    return {};
+  }
+  auto reports = fromValue<std::vector<fight::FightReport>>(answer->get("fightInfo"));
+  return PlayedLevel{fromValue<bool>(answer->get("isWin")), fromValue<common_fun::PriceBlock>(answer->get("price")),
+                     std::move(reports.at(0))};
+}
+
+}  // namespace kx::host

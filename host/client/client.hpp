@@ -1,0 +1,60 @@
+#pragma once
+
+#include "common_fun/price.hpp"
+#include "fight/report.hpp"
+#include "host/channel.hpp"
+#include "host/connection.hpp"
+#include "host/main_loop.hpp"
+#include "host/services.hpp"
+#include "network/msghandler.hpp"
+#include "platform/network.hpp"
+
+namespace kx::host {
+
+/// A battle of the story, as the server answered it.
+struct PlayedLevel {
+  bool isWin;
+  common_fun::PriceBlock price;
+  fight::FightReport report;
+};
+
+/// A player at his client. It runs the layer in the thread that makes it, and each call lasts until the server has
+/// answered; an error where it doesn't.
+///
+///   Client client(server.port(), channel, logger, write);
+///   client.logIn("li");
+///   if (const auto played = client.play(1)) ...
+class Client : public Class<Client>, private platform::GameServer, private platform::LoginScreen {
+ public:
+  /// `write` gets what the screen shows.
+  Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
+         std::optional<std::uint64_t> seed = {});
+  ~Client() override;
+
+  /// Logs in through the distribution channel. A new player gets a character.
+  void logIn(const std::string& openuid);
+  /// Fights a story level. Nothing where the server refuses; the screen then shows why.
+  std::optional<PlayedLevel> play(int levelId);
+
+  /// Sends a message and gives the payload of its answer.
+  RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
+
+ private:
+  Services services(platform::Logger& logger);
+  void receive(std::string_view frame);
+  void send(std::string_view name, const Value& msg) override;
+  void onLoginOk() override;
+  void createCharacter();
+
+  HostServices mHost;
+  Screen mScreen;
+  Channel mChannel;
+  Layer mLayer;
+  MainLoop mLoop;
+  std::shared_ptr<Connection> mConnection;
+  msghandler::CMsgHandler mHandler;
+  std::string mAwaited;  // the name of the answer that a request waits for
+  RecordRef mAnswer;
+};
+
+}  // namespace kx::host

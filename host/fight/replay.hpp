@@ -1,0 +1,42 @@
+#pragma once
+
+#include "fight/report.hpp"
+
+/// Follows a battle through its report, as a client does:
+///
+///   Replay replay(report);
+///   for (const fight::RoundReport& round : report.fightInfo) replay.play(round);
+///   replay.side(egame::ObjType::Attker).hp  // as the battle left it
+namespace kx::host {
+
+class Replay {
+ public:
+  struct Side {
+    double maxHp = 0;
+    double maxMp = 0;
+    double hp = maxHp;
+    double mp = maxMp;
+    double attkValue = 0;  // the gather gauge
+  };
+
+  explicit Replay(const fight::FightReport& report);
+
+  void play(const fight::RoundReport& round);
+
+  const Side& side(egame::ObjType idx) const { return mSides[code(idx) - 1]; }
+
+ private:
+  Side& sideOf(egame::ObjType idx) { return mSides[code(idx) - 1]; }
+  void ready(const fight::ReadyEvent& event);
+  void hits(egame::ObjType attacker, const fight::AttackEntries& entries);
+  void effects(const std::optional<fight::SkillRecords>& records);
+  static void change(Side& side, const platform::AttrChanges& changes);
+
+  std::array<Side, 2> mSides;
+};
+
+inline egame::ObjType otherSide(egame::ObjType idx) {
+  return idx == egame::ObjType::Attker ? egame::ObjType::Defer : egame::ObjType::Attker;
+}
+
+}  // namespace kx::host

@@ -1,0 +1,35 @@
+#include "host/player/player.hpp"
+#include "host/server/results.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Player/Acupoint.hpp"
+
+namespace kx::host {
+
+/// Nothing while it isn't open.
+static common_fun::OpenAcupoint* find(common_fun::MeridianInfo& meridians, const settings::AcupointRow& row) {
+  const auto opened = meridians.find(row.meridianId);
+  if (opened == meridians.end()) return nullptr;
+  const auto acupoint = opened->second.find(row.id);
+  return acupoint == opened->second.end() ? nullptr : &acupoint->second;
+}
+
+Player::Needle Player::addAcupointPlaster(int acupointId, int slot) {
+  const auto item = getItem(egame::BagType::Item, slot);
+  if (!item) return {eopr::UseItemLess};
+  const settings::AcupointRow* row = settings::Acupoint.find(acupointId);
+  common_fun::OpenAcupoint* acupoint = row == nullptr ? nullptr : find(mData.meridianInfo, *row);
+  if (acupoint == nullptr) return {results::AcupointNotOpen};
+  const settings::ItemRow& needle = settings::Item[item->typeId];
+  if (needle.effectType != row->type) return {results::NeedleUnfit, {needle.name, row->name.shown}};
+
+  const int before = acupoint->typeId;
+  const bool hasRoom = item->count == 1 || getFreeSpace() > 0 || getItemCountByTypeId(before) > 0;
+  if (before != 0 && !hasRoom) return {eopr::UseItemNoSpace, {1}};
+  removeItemByTypeId(item->typeId, 1, elog::LogItem::Use);
+  if (before != 0) addItem(before, 1, elog::LogItem::Use);
+  *acupoint = {.typeId = item->typeId, .value = {}};
+  mNews.isMeridianNew = true;
+  return {};
+}
+
+}  // namespace kx::host

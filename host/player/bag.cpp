@@ -1,0 +1,110 @@
+#include "base/format.hpp"
+#include "common_fun/bag.hpp"
+#include "host/player/equipment.hpp"
+#include "settings/Item/Item.hpp"
+
+#include <boost/describe/enum_to_string.hpp>
+
+#include <limits>
+
+/// What a player carries.
+namespace kx::host {
+
+using boost::describe::enum_to_string;
+using egame::BagType;
+
+std::optional<Player::Item> Player::getItem(BagType bag, int slot) const {
+  const auto& items = bag == BagType::Equip ? mData.equips : mData.items;
+  const auto found = items.find(slot);
+  if (bag == BagType::Kongfu || found == items.end()) return {};
+  return Item{found->second.typeId, found->second.count};
+}
+
+int Player::getItemCountByTypeId(int itemId) const {
+  int count = 0;
+  for (const auto& [slot, item] : mData.items)
+    if (item.typeId == itemId) count += item.count;
+  return count;
+}
+
+int Player::getFreeSpace() const {
+  return common_fun::getBagMaxGrid(mData.info.expandBagCount) - static_cast<int>(mData.items.size());
+}
+
+/// One that holds some of the item and has room for more, or the first empty one; 0 when the bag is full.
+int Player::slotFor(int itemId, int most) const {
+  int empty = 1;
+  for (const auto& [slot, item] : mData.items) {
+    if (item.typeId == itemId && item.count < most) return slot;
+    if (slot == empty) ++empty;
+  }
+  return getFreeSpace() > 0 ? empty : 0;
+}
+
+std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why) {
+  const settings::ItemRow* row = settings::Item.find(itemId);
+  const int most = row != nullptr && row->maxCount > 0 ? row->maxCount : std::numeric_limits<int>::max();
+  std::map<int, int> added;
+  int left = count;
+  while (left > 0) {
+    const int slot = slotFor(itemId, most);
+    if (slot == 0) break;
+    BagItem& item = mData.items.try_emplace(slot, newItem(itemId)).first->second;
+    const int units = std::min(left, most - item.count);
+    item.count += units;
+    left -= units;
+    added[slot] = units;
+    mNews.items[BagType::Item].insert(slot);
+  }
+  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, count - left, enum_to_string(why, "")));
+  return added;
+}
+
+void Player::removeItemByTypeId(int itemId, int count, elog::LogItem why) {
+  if (getItemCountByTypeId(itemId) < count)
+    throw Error("player " + std::to_string(mData.info.id) + " hasn't enough of the item " + std::to_string(itemId));
+  int left = count;
+  for (auto entry = mData.items.begin(); left > 0;) {
+    auto& [slot, item] = *entry;
+    const int units = item.typeId == itemId ? std::min(left, item.count) : 0;
+    left -= units;
+    item.count -= units;
+    if (units > 0) mNews.items[BagType::Item].insert(slot);
+    entry = item.count == 0 ? mData.items.erase(entry) : std::next(entry);
+  }
+  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, -count, enum_to_string(why, "")));
+}
+
+// Messages
+
+template <class Item>
+static Value entryOf(const Numbered<Item>& bag, int slot) {
+  const auto found = bag.find(slot);
+  if (found == bag.end()) return record({{"slotIndex", slot}, {"count", 0}});
+  const Value entry = toValue(found->second);
+  entry.record()->set("slotIndex", slot);
+  return entry;
+}
+
+Value Player::itemInfo(const Slots& slots) const {
+  const RecordRef bags = record();
+  for (const auto& [bag, changed] : slots) {
+    const RecordRef entries = record();
+    for (const int slot : changed)
+      entries->set(slot, bag == BagType::Equip    ? entryOf(mData.equips, slot)
+                         : bag == BagType::Kongfu ? entryOf(mData.kongfu, slot)
+                                                  : entryOf(mData.items, slot));
+    bags->set(code(bag), entries);
+  }
+  return bags;
+}
+
+Value Player::itemInfo() const {
+  Slots all;
+  for (const auto& [slot, item] : mData.equips) all[BagType::Equip].insert(slot);
+  for (const auto& [slot, item] : mData.items) all[BagType::Item].insert(slot);
+  for (const auto& [slot, kongfu] : mData.kongfu) all[BagType::Kongfu].insert(slot);
+  return itemInfo(all);
+}
+
+}  // namespace kx::host

@@ -1,0 +1,136 @@
+#include "host/player/player.hpp"
+
+#include "base/algo.hpp"
+#include "base/format.hpp"
+#include "base/layer.hpp"
+#include "global/GameSet.hpp"
+#include "host/player/equipment.hpp"
+#include "settings/Activity/Title.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Player/MenPai.hpp"
+
+namespace kx::host {
+
+using global::GameSet;
+
+static double now() { return hostService(&Services::clock).serverTime(); }
+
+// A new player
+
+/// He wears what he can.
+static void equip(PlayerData& data, const settings::MenPaiRow& sect) {
+  for (const int itemId : sect.item) {
+    BagItem item = newItem(itemId);
+    item.count = 1;
+    const settings::ItemRow* row = settings::Item.find(itemId);
+    const bool isWorn = row != nullptr && row->equipPoint;
+    if (isWorn)
+      data.equips[code(*row->equipPoint)] = std::move(item);
+    else
+      data.items[static_cast<int>(data.items.size()) + 1] = std::move(item);
+  }
+}
+
+static void teach(PlayerData& data, const settings::MenPaiRow& sect) {
+  for (const int kongfuId : sect.kongfu) {
+    const int slot = static_cast<int>(data.kongfu.size()) + 1;
+    LearnedKongfu& learned = data.kongfu[slot];
+    learned.typeId = kongfuId;
+    learned.skillLv = 1;
+    data.info.useKongfuList.push_back(slot);
+  }
+}
+
+std::optional<Player> Player::create(std::int64_t id, const std::string& name, int sect, egame::Sex sex) {
+  const settings::MenPaiRow* row = settings::MenPai.find(sect);
+  if (row == nullptr || sex == egame::Sex::None || (row->sex != egame::Sex::None && row->sex != sex)) return {};
+  PlayerData data{.info = {.id = id, .name = name, .class_ = sect, .sex = sex}};
+  data.info.money = row->money;
+  data.info.point = row->point;
+  data.info.energy = GameSet::MaxEnergy;
+  data.info.timeEnergy = now();
+  equip(data, *row);
+  teach(data, *row);
+  Player player(std::move(data));
+  player.update();
+  return player;
+}
+
+// Changes
+
+void Player::change(const std::function<void(Player&)>& work) {
+  Player changed = *this;
+  work(changed);
+  *this = std::move(changed);
+}
+
+void Player::passTime() {
+  PlayerInfo& info = mData.info;
+  const double time = now();
+  if (info.energy < GameSet::MaxEnergy) {
+    const double points = std::max(0.0, std::floor((time - info.timeEnergy) / GameSet::EnergyResumeTime));
+    info.energy = std::min<double>(info.energy + points, GameSet::MaxEnergy);
+    info.timeEnergy += points * GameSet::EnergyResumeTime;
+    mNews.info["energy"] = info.energy;
+    mNews.info["timeEnergy"] = info.timeEnergy;
+  }
+  if (info.energy >= GameSet::MaxEnergy) info.timeEnergy = time;
+  std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; });
+  std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= time; });
+}
+
+void Player::log(elog::LogType stream, const std::string& text) {
+  mNews.log.emplace_back(stream, formatText("plrId=%d %s", mData.info.id, text));
+}
+
+/// Notes an entry of a field that is a map.
+void Player::note(std::string_view field, int key, const Value& entry) {
+  Value& noted = mNews.info[field];
+  const RecordRef entries = noted.isAbsent() ? record() : algo::copyTable(*noted.record());
+  entries->set(key, entry);
+  noted = entries;
+}
+
+News Player::takeNews() {
+  using Level = platform::Logger::Level;
+  if (platform::Logger* logger = Layer::current().services().logger)
+    for (const auto& [stream, line] : mNews.log) logger->log(Level::Info, elog::LogName(stream), line);
+  return std::exchange(mNews, {});
+}
+
+// Who he is and whom he knows
+
+void Player::setName(const std::string& name) {
+  log(elog::LogType::Role, formatText("name=%s before=%s", name, mData.info.name));
+  mData.info.name = name;
+  mNews.info["name"] = name;
+}
+
+void Player::addHero(int heroId, double seconds) {
+  auto& heroes = mData.info.heroInfo;
+  const int id = heroes.empty() ? 1 : heroes.rbegin()->first + 1;
+  heroes[id] = {id, heroId, now() + seconds};
+  note("heroInfo", id, toValue(heroes[id]));
+}
+
+/// A title whose first level is reached is active from then on.
+void Player::updateTitleInfo(egame::TitleType condition, double progress) {
+  common_fun::TitleInfo& titles = mData.info.titleInfo;
+  titles.record[condition] += progress;
+  for (const settings::TitleRow& title : settings::Title)
+    if (title.conditionId == condition && common_fun::getTitleLvById(titles.record, title.titleId) > 0)
+      titles.activation.try_emplace(title.titleId);
+  mNews.info["titleInfo"] = toValue(titles);
+}
+
+ChapterRecord Player::getChapter(int levelId) const {
+  const auto found = mData.info.chapter.find(levelId);
+  return found == mData.info.chapter.end() ? ChapterRecord() : found->second;
+}
+
+void Player::setChapter(int levelId, const ChapterRecord& chapter) {
+  mData.info.chapter[levelId] = chapter;
+  note("chapter", levelId, toValue(chapter));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "host/server/store.hpp"
+
+namespace kx::host {
+
+struct UseItem {
+  egame::BagType bagType = egame::BagType::Item;
+  int index = 0;
+  int count = 1;
+  Value args{};                 // what the player has picked for the use
+  std::optional<int> desIdx{};  // or for a needle: the acupoint
+};
+BOOST_DESCRIBE_STRUCT(UseItem, (), (bagType, index, count, args, desIdx))
+
+/// Gives the answer `SC_UseItemRet`. A batch ends early where a unit can't be used; the answer tells how many were.
+RecordRef useItem(Player& player, Store& store, const UseItem& request);
+
+}  // namespace kx::host

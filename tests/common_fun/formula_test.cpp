@@ -1,0 +1,34 @@
+#include "common_fun/formula.hpp"
+
+#include "base/error.hpp"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace kx::common_fun {
+
+TEST(Formula, ComputesInTheOrderWritten) {
+  const struct {
+    const char* text;
+    double lv, value;
+  } cases[] = {
+      {"", 3, 0},
+      {"-120", 3, -120},
+      {"math.ceil(math.floor((3121/1000*lv+2543/100)/3))", 3, 11},
+      {"math.ceil(math.floor((3121/1000*lv+2543/100)/3))", 1, 9},
+      {"math.floor(506/100000*lv*lv+4821/10000*lv+67)", 10, 72},
+      {"-lv*2+-3-4", 5, -17},
+  };
+  for (const auto& [text, lv, value] : cases) EXPECT_EQ(getFormulaVal(text, {{"lv", lv}}), value) << text;
+  // Regrouped, some of these would fall short of a whole number.
+  for (double lv = 1; lv <= 200; ++lv)
+    EXPECT_EQ(getFormulaVal("math.floor(lv*3/7+lv*0.1)", {{"lv", lv}}), std::floor(lv * 3 / 7 + lv * 0.1)) << lv;
+}
+
+TEST(Formula, SeesNothingButItsVariables) {
+  for (const char* text : {"lv", "math.sin(1)", "_pi", "os.exit()", "1+", "(1", "x=1", "\"a\""})
+    EXPECT_THROW(getFormulaVal(text, {}), Error) << text;
+}
+
+}  // namespace kx::common_fun

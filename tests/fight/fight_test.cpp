@@ -1,0 +1,340 @@
+#include "fight/fight.hpp"
+
+#include "base/json.hpp"
+#include "script/script_mgr.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
+#include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/Buffer.hpp"
+#include "settings/Kongfu/Plaster.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::fight {
+namespace {
+
+using namespace egame;
+using enum PlayerFightAttr;
+using settings::SkillRow, settings::TestRows;
+using Attrs = std::map<PlayerFightAttr, double>;
+
+// Skills. A buff with the same id brings each to its holder.
+constexpr int kPlain = 1;  // neither combo nor critical hit
+constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
+constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
+constexpr int kStruck = 17, kKill = 18;
+
+SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
+  SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
+  for (std::size_t at = 0; const char* text : params) row.scriptParam[at++].text = text;
+  if (type >= SkillType::ContinuePerRound) row.duration = row.durationEnd = {"1"};
+  if (scriptId == 11) row.state = SkillEffectState::Stop;
+  return row;
+}
+
+std::vector<SkillRow> skills() {
+  using enum SkillType;
+  using enum TargetType;
+  return {skill(kPlain, BeforeAttk, Self, 4, {"1", "-1000", "2", "-1000"}),
+          skill(kCombo, BeforeAttk, Self, 4, {"1", "3000"}),
+          skill(kCritical, BeforeAttk, Self, 4, {"2", "3000"}),
+          skill(kBlind, BeforeAttk, Self, 4, {"3", "-9999"}),
+          skill(kStronger, BeforeAttk, Self, 16, {"200"}),
+          skill(kHarder, BeforeAttk, Self, 2, {"-100"}),
+          skill(kCounter, BeforeAttk, Self, 8, {"1000"}),
+          skill(kRevival, BeforeAttk, Self, 7, {"1000", "400", "0"}),
+          skill(kStop, ContinueOnce, Enemy, 11, {"2", "-999999", "1"}),
+          skill(kSeal, ContinueOnce, Enemy, 11, {"2", "-999999", "2", "11"}),
+          skill(kResist, ContinueOnce, Self, 22, {"13", "", "", "2"}),
+          skill(kNoBlade, BeforeAttk, Enemy, 17, {"8"}),
+          skill(kBurden, BeforeAttk, Enemy, 18, {"1", "-99000"}),
+          skill(kThorns, BeforeAttk, Self, 6, {"", "", "", "1", "-9000000", "1"}),
+          skill(kRush, BeforeAttk, Self, 1, {"18", "2", "43630"}),
+          skill(kBleed, ContinuePerRound, Enemy, 1, {"1", "2", "-100"}),
+          skill(kStruck, BeforeAttk, Self, 20, {"1000", "18", "2"}),
+          skill(kKill, AfterAttk, Enemy, 1, {"1", "2", "-999999"})};
+}
+
+std::vector<settings::BufferRow> buffs() {
+  std::vector<settings::BufferRow> rows;
+  for (const SkillRow& row : skills()) rows.push_back({.id = row.id, .touchInfo = {row.id}});
+  return rows;
+}
+
+settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<int> moves, int mp, std::vector<int> needs = {}) {
+  return {.id = id, .attrType = kind, .quality = Quality::White, .action = std::move(moves), .activeId = std::move(needs),
+          .lvList = {{1, {.damage = 100, .mp = mp}}}, .breakInfo = {{}}};
+}
+
+struct Events : platform::PlayerEvents {
+  std::vector<std::int64_t> players;
+  void insertPlr(std::int64_t playerId, const RecordRef&) override { players.push_back(playerId); }
+};
+
+/// Two players who always hit, with 1000 HP each and neither combos nor critical hits.
+struct Battles : testing::Test {
+  Events events;
+  test::TestLayer layer{1, nullptr, [this](Services& services) { services.playerEvents = &events; }};
+  TestRows<SkillRow> skillRows{settings::Skill, skills()};
+  TestRows<settings::BufferRow> buffRows{settings::Buffer, buffs()};
+  TestRows<settings::ActionRow> moves{settings::Action,
+                                      {{.id = 1010, .skills = {kStronger}}, {.id = 1011}, {.id = 1030, .skills = {kBleed}}}};
+  TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
+                                           {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
+                                            kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
+                                            kongfu(103, KongfuAttrType::Power, {1030}, 10)}};
+  TestRows<settings::NpcRow> npcs{
+      settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}}, .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
+  TestRows<settings::PlasterRow> plasters{
+      settings::Plaster, {{.id = 60204, .bufferType = BufferPlasterType::ExMenpai, .attrOne = 2, .attrTwo = 4}}};
+  bool isReady = (script_mgr::init(true), true);
+
+  static PlayerFightInfo fighter(const Attrs& attrs = {}, std::vector<int> buffList = {kPlain},
+                                 std::vector<int> kongfuIds = {}) {
+    PlayerFightInfo made{.attrs = {{Hp, 1000}, {Mp, 100}, {Attk, 300}, {Def, 1}, {Hit, 1000}, {Dodge, 100}},
+                         .buffList = std::move(buffList)};
+    for (const auto& [attr, value] : attrs) made.attrs[attr] = value;
+    for (const int id : kongfuIds)
+      made.kongfuUse[static_cast<int>(made.kongfuUse.size()) + 1] = {.typeId = id, .skillLv = 2};
+    return made;
+  }
+
+  struct Fought {
+    ObjInfo a, b;
+    FightOutcome outcome;
+    const RoundReport& operator[](std::size_t round) const { return outcome.rounds[round]; }
+    std::size_t size() const { return outcome.rounds.size(); }
+    const AttackEntry& hit(std::size_t round) const { return outcome.rounds[round].action->attk.front(); }
+  };
+  static Fought fight(const PlayerFightInfo& a, const PlayerFightInfo& b, ObjInfo infoA = {}, ObjInfo infoB = {}) {
+    infoA.type = infoB.type = FightObjType::Plr;
+    CFight battle(infoA, &a, infoB, &b);
+    FightOutcome outcome = battle.start();
+    return {infoA, infoB, std::move(outcome)};
+  }
+};
+
+TEST_F(Battles, EqualsTakeTurnsAndTheAttackerBegins) {
+  const Fought fought = fight(fighter(), fighter());
+  const ReadyEvent& first = fought[0].ready;
+  EXPECT_DOUBLE_EQ(first.time, 10000.0 / 6);
+  EXPECT_EQ(first.idx, ObjType::Attker);
+  EXPECT_EQ((*first.objs)[1].value, 9999) << "only one gauge gets full at a time";
+  EXPECT_NEAR(fought[1].ready.time - first.time, 1.0 / 6, 1e-9);
+  for (std::size_t round = 0; round < fought.size(); ++round)
+    EXPECT_EQ(fought[round].ready.idx, round % 2 == 0 ? ObjType::Attker : ObjType::Defer);
+}
+
+TEST_F(Battles, CarryWoundsFromOneToTheNext) {
+  double rateHp = 1, rateMp = 1, hp = 1000;
+  for (int battle = 0; battle < 3; ++battle) {
+    const Fought fought = fight(fighter({{Attk, 2000}}), fighter({{Hp, 2000}, {Attk, 120}}), {.rateHp = rateHp, .rateMp = rateMp});
+    ASSERT_TRUE(fought.outcome.isWin);
+    EXPECT_EQ(fought.a.maxHp, std::ceil(1000 * rateHp)) << "what he starts with is all that he has";
+    for (const RoundReport& round : fought.outcome.rounds)
+      if (round.ready.idx == ObjType::Defer) hp += *round.action->attk.front().damage;
+    EXPECT_NEAR(fought.outcome.rateHp * 1000, hp, 2) << battle;
+    EXPECT_LT(fought.outcome.rateHp, rateHp);
+    EXPECT_FALSE(fought.a.rateHp || fought.a.rateMp || fought.a.fight);
+    rateHp = fought.outcome.rateHp;
+    rateMp = fought.outcome.rateMp;
+  }
+}
+
+TEST_F(Battles, AWinnerWithoutMpHasNoneLeft) {
+  EXPECT_EQ(fight(fighter({{Mp, 0}, {Attk, 9000}}), fighter()).outcome.rateMp, 0);
+}
+
+TEST_F(Battles, RefuseAnOpponentWithoutARow) {
+  const PlayerFightInfo player = fighter({}, {}, {101});
+  ObjInfo a{.type = FightObjType::Plr, .rateHp = 0.5}, b{.type = FightObjType::Npc};
+  EXPECT_THROW(CFight(a, &player, b, 77), Error);
+  EXPECT_TRUE(layer.logged("找不到NPCId:77!请检查表格!"));
+  EXPECT_TRUE(a.kongfuList.empty());
+  EXPECT_EQ(a.rateHp, 0.5);
+}
+
+TEST_F(Battles, AreSetUpFromTheirSides) {
+  PlayerFightInfo player = fighter({}, {}, {102, 999, 103});
+  player.kongfuUse[1].breakSlots = {true, false};
+  player.meridianInfo = {};
+  player.class_ = 1;
+  ObjInfo a{.type = FightObjType::Plr, .class_ = 1}, b{.type = FightObjType::Npc, .rateHp = 0.5};
+  CFight battle(a, &player, b, 1);
+  EXPECT_EQ(b.maxHp, 501);
+  ASSERT_EQ(a.kongfuList.size(), 2) << "one has no row";
+  EXPECT_EQ(a.kongfuList[1].breakSlots, (std::vector<bool>{true, false}));
+  EXPECT_FALSE(a.kongfuList[3].breakSlots);
+  EXPECT_EQ(a.kongfuList[3].powerLv, 0);
+  EXPECT_EQ(b.kongfuList.size(), 2);
+  EXPECT_EQ(b.kongfuList[1].damage, 100);
+  EXPECT_FALSE(b.kongfuList[1].powerLv);
+  EXPECT_FALSE(a.buffSign || b.buffSign);
+
+  const Fought fought{a, b, battle.start()};
+  EXPECT_EQ(fought[0].action->kongfuId, 103) << "102 works only beside 101";
+}
+
+TEST_F(Battles, EffectsOfBothSidesMultiplyADamage) {
+  const auto damage = [&](std::vector<int> ofA, std::vector<int> ofB) {
+    layer->random() = Random(5);
+    ofA.push_back(kPlain);
+    return -*fight(fighter({}, ofA), fighter({}, ofB)).hit(0).damage;
+  };
+  const double plain = damage({}, {});
+  EXPECT_EQ(damage({kStronger}, {}), std::ceil(plain * 1.2));
+  EXPECT_EQ(damage({kStronger}, {kHarder}), std::ceil(plain * 1.2 * 0.9));
+}
+
+TEST_F(Battles, ACriticalComboCarriesBothSigns) {
+  const Fought fought = fight(fighter({{Carom, 100}, {Hp, 9000}}, {kCombo, kCritical}), fighter({{Hp, 9000}}));
+  const AttackEntries& hits = fought[0].action->attk;
+  ASSERT_EQ(hits.size(), 2) << "never more than one combo hit";
+  EXPECT_TRUE(hits[0].sign.has(FightValType::Crit));
+  EXPECT_FALSE(hits[0].sign.has(FightValType::Carom));
+  for (const FightValType sign : {FightValType::Carom, FightValType::CaromBomb, FightValType::Crit})
+    EXPECT_TRUE(hits[1].sign.has(sign));
+  EXPECT_FALSE(hits[1].sign.has(FightValType::CritBomb));
+  EXPECT_NEAR(*hits[1].damage / *hits[0].damage, 0.7, 0.08);
+}
+
+TEST_F(Battles, AMissEndsTheStrike) {
+  const Fought fought = fight(fighter({{Hit, 1}}, {kBlind, kCombo}), fighter({}, {kPlain, kCounter}));
+  std::size_t misses = 0;
+  for (const RoundReport& round : fought.outcome.rounds) {
+    if (round.ready.idx == ObjType::Defer || !round.action->attk.front().sign.has(FightValType::Dodge)) continue;
+    ++misses;
+    EXPECT_EQ(round.action->attk.size(), 1);
+    EXPECT_FALSE(round.action->attk.front().damage);
+    EXPECT_FALSE(round.attkBack);
+  }
+  EXPECT_GT(misses, 0);
+}
+
+TEST_F(Battles, ACounterattackUsesTheKongfuThatHit) {
+  const Fought fought = fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kCounter}));
+  ASSERT_TRUE(fought[0].attkBack);
+  const AttkBackReport& back = *fought[0].attkBack;
+  EXPECT_EQ(back.idx, ObjType::Defer);
+  EXPECT_EQ(back.typeId, kCounter);
+  EXPECT_EQ(back.kongfuId, 101);
+  EXPECT_EQ(back.actionId, fought[0].action->actionId);
+  EXPECT_EQ(back.attk.size(), 1);
+  EXPECT_FALSE(fought[1].attkBack);
+}
+
+TEST_F(Battles, KongfuAndMovesTakeTurns) {
+  // From the fifth turn on there is too little MP for 101, and in the end for any.
+  const Fought fought = fight(fighter({{Mp, 100}, {Attk, 1}}, {kPlain}, {101, 103}), fighter({{Hp, 90000}, {Attk, 1}}));
+  std::vector<std::pair<int, int>> turns;
+  for (std::size_t round = 0; round < 14; round += 2)
+    turns.emplace_back(fought[round].action->kongfuId.value_or(0), fought[round].action->actionId.value_or(0));
+  EXPECT_EQ(turns, (std::vector<std::pair<int, int>>{
+                       {101, 1011}, {103, 1030}, {101, 1010}, {103, 1030}, {103, 1030}, {103, 1030}, {0, 0}}));
+  EXPECT_EQ(fought[0].action->mp, -30);
+  EXPECT_EQ(fought.hit(0).onceSkill->at(1).typeId, kStronger) << "a move without a skill has that of the one before";
+
+  const AttackEntry& cast = fought.hit(2);  // 103 doesn't strike
+  EXPECT_FALSE(cast.damage || cast.onceSkill);
+  EXPECT_EQ(cast.doSkill->at(0).rounds, 1);
+  EXPECT_EQ(fought[3].continueSkill->at(0).typeId, kBleed) << "the round in which it started doesn't count";
+  EXPECT_EQ(fought[3].clearSkill->at(0).actionType, SkillState::Stop);
+  EXPECT_FALSE(fought[4].continueSkill);
+}
+
+TEST_F(Battles, ASealedKongfuIsAPlainStroke) {
+  const Fought fought = fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kNoBlade}));
+  EXPECT_FALSE(fought[0].action->mp || fought[0].action->kongfuId || fought[0].action->actionId);
+  EXPECT_EQ(fought.hit(0).onceSkill->at(0).typeId, kNoBlade);
+  EXPECT_TRUE(fought.hit(0).damage);
+}
+
+TEST_F(Battles, WhatKillsIsInTheReport) {
+  const auto lastHit = [](const Fought& fought) -> const AttackEntry& { return fought[fought.size() - 1].action->attk.back(); };
+
+  const Fought burdened = fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kBurden}));
+  EXPECT_FALSE(burdened.outcome.isWin);
+  EXPECT_EQ(lastHit(burdened).beforeDie, true);
+  EXPECT_EQ(lastHit(burdened).onceSkill->back().typeId, kBurden);
+  EXPECT_FALSE(lastHit(burdened).damage);
+
+  const Fought pierced = fight(fighter(), fighter({}, {kPlain, kThorns}));
+  EXPECT_FALSE(pierced.outcome.isWin);
+  EXPECT_EQ(lastHit(pierced).onceSkill->back().typeId, kThorns);
+
+  const Fought chained = fight(fighter({}, {kPlain, kStruck}), fighter());
+  EXPECT_TRUE(chained.outcome.isWin);
+  EXPECT_EQ(chained.size(), 1);
+  EXPECT_EQ(lastHit(chained).onceSkill->back().typeId, kKill);
+}
+
+TEST_F(Battles, TheFallenMayRise) {
+  const PlayerFightInfo phoenix = fighter({}, {kPlain, kRevival});
+  const Fought fought = fight(fighter({{Attk, 3000}}), phoenix, {.id = 1}, {.id = 2});
+  const SkillRecords& once = *fought.hit(0).onceSkill;
+  EXPECT_EQ(once.back().typeId, kRevival);
+  EXPECT_EQ(once.back().changeAttr.begin()->amount, 400);
+  ASSERT_FALSE(events.players.empty());
+  EXPECT_EQ(events.players[0], 2);
+}
+
+TEST_F(Battles, EndWhenTimeIsUp) {
+  const auto weak = [](double hp) { return fighter({{Attk, 1}, {Hp, hp}}); };
+  const Fought wounded = fight(weak(90000), weak(80000));
+  EXPECT_EQ(wounded.size(), 99);
+  EXPECT_TRUE(wounded.outcome.isWin) << "by the greater share that is left";
+
+  const PlayerFightInfo harmless = fighter({{Attk, 0}, {Hp, 100}});
+  EXPECT_TRUE(fight(harmless, harmless, {.fight = 2}, {.fight = 1}).outcome.isWin);
+  EXPECT_FALSE(fight(harmless, harmless, {.fight = 1}, {.fight = 1}).outcome.isWin);
+
+  const PlayerFightInfo patient = weak(90000);
+  ObjInfo a{.type = FightObjType::Plr}, b{.type = FightObjType::Npc};
+  TestRows<settings::NpcRow> npc{settings::Npc, {{.id = 1, .attrs = {{Hp, 50000}, {Attk, 1}}}}};
+  EXPECT_FALSE(CFight(a, &patient, b, 1).start().isWin) << "nobody waits an opponent out";
+}
+
+TEST_F(Battles, ASealBringsItsOwnRemedy) {
+  const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kSeal}), fighter({{Attk, 1}}));
+  EXPECT_EQ(fought[0].beforeSkill->at(0).actionType, SkillState::Start);
+  EXPECT_EQ(fought.hit(0).doSkill->at(0).typeId, kResist);
+  EXPECT_EQ(fought[1].ready.idx, ObjType::Attker) << "the other is sealed";
+  EXPECT_EQ((*fought[1].ready.objs)[1].speed, 0);
+  EXPECT_EQ(fought[1].beforeSkill->at(0).actionType, SkillState::Immuno);
+  EXPECT_EQ(fought[2].ready.idx, ObjType::Defer);
+}
+
+TEST_F(Battles, WhenBothAreSealedARoundPasses) {
+  const PlayerFightInfo sealer = fighter({{Attk, 1}}, {kPlain, kStop});
+  const Fought fought = fight(sealer, sealer);
+  const RoundReport& sealed = fought[1];
+  EXPECT_EQ(sealed.ready.time, fought[0].ready.time);
+  EXPECT_EQ(sealed.ready.idx, ObjType::Attker) << "who acted last";
+  EXPECT_FALSE(sealed.action);
+  EXPECT_TRUE(sealed.continueSkill->empty());
+  EXPECT_EQ(sealed.clearSkill->size(), 2);
+  EXPECT_TRUE(fought[2].action);
+}
+
+TEST_F(Battles, NobodyIsKeptFromActing) {
+  for (const int trick : {kStop, kRush}) {
+    const Fought fought = fight(fighter({{Attk, 1}, {Fly, 90000}}, {kPlain, trick}), fighter({{Attk, 1}}));
+    int waited = 0, longest = 0;
+    for (const RoundReport& round : fought.outcome.rounds)
+      longest = std::max(longest, waited = round.ready.idx == ObjType::Defer ? 0 : waited + 1);
+    EXPECT_LE(longest, 10) << trick;
+  }
+}
+
+TEST_F(Battles, TheSameSeedGivesTheSameBattle) {
+  const auto report = [&] {
+    layer->random() = Random(7);
+    return json::write(fight(fighter({}, {}, {101, 103}), fighter({}, {kCombo}, {103})).outcome.rounds.toValue());
+  };
+  EXPECT_EQ(report(), report());
+}
+
+}  // namespace
+}  // namespace kx::fight

@@ -1,0 +1,96 @@
+#include "host/server/items.hpp"
+
+#include "consts/eopr.hpp"
+#include "network/messagedef.hpp"
+#include "script/script_mgr.hpp"
+#include "settings/Host/OpResult.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Scene/Price.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+using settings::TestRows;
+
+constexpr int kPill = 21, kSword = 22, kCard = 23;
+
+/// Each item stands in the slot of its id.
+struct UsedItems : testing::Test {
+  Store store;
+  test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &store; }};
+  bool isLoaded = (settings::loadTables(), script_mgr::init(true), true);
+  TestRows<settings::ItemRow> items{settings::Item,
+                                    {{.id = 1, .scriptId = 3, .params = {"900"}},
+                                     {.id = 2, .scriptId = 6, .params = {"1000"}},
+                                     {.id = 3, .scriptId = 7, .params = {"1"}},
+                                     {.id = 4, .scriptId = 7, .params = {"11"}},  // there is no such card
+                                     {.id = 5, .scriptId = 10},
+                                     {.id = kSword, .maxCount = 1}}};
+  TestRows<settings::PriceRow> packages{
+      settings::Price,
+      {{.id = 900, .money = 50, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{kSword, 1, 1}}}}}};
+  std::shared_ptr<Character> character;
+
+  void SetUp() override {
+    std::map<int, std::string> names;
+    for (const settings::OpResultRow& row : settings::OpResult) names[row.code] = row.id;
+    eopr::init(names);
+    PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
+    data.items.clear();
+    for (int slot = 1; slot <= 198; ++slot) data.items[slot] = {.typeId = slot, .count = 5};
+    character = store.addCharacter(Player(std::move(data)));
+  }
+  Player& player() { return character->player; }
+  RecordRef use(const UseItem& request) {
+    const RecordRef answer = useItem(player(), store, request);
+    EXPECT_TRUE(messagedef::checkMsg(record({{"id", "SC_UseItemRet"}, {"msg", answer}})));
+    return answer;
+  }
+  static int result(const eopr::Result& result) { return result.code(); }
+};
+
+TEST_F(UsedItems, AreCountedOneByOne) {
+  const RecordRef answer = use({.index = 1, .count = 4});
+  EXPECT_EQ(answer->get("result"), eopr::Ok.toValue());
+  EXPECT_EQ(answer->get("count"), Value(2)) << "then the bag is full";
+  EXPECT_EQ(answer->get("price").record()->get("money"), Value(100));
+  EXPECT_EQ(player().getItemCountByTypeId(kSword), 5 + 2);
+  EXPECT_EQ(player().getItemCountByTypeId(1), 3);
+  EXPECT_EQ(use({.index = 1})->get("info").record()->get(1), Value(1)) << "so much room is needed";
+
+  EXPECT_EQ(use({.index = 2, .count = 5})->get("price").record()->get("yueli"), Value(5000));
+  EXPECT_FALSE(player().getItem(egame::BagType::Item, 2));
+  EXPECT_EQ(use({.index = 3, .count = 2})->get("addHeroList").record()->count(), 2);
+  EXPECT_EQ(player().getHeroCount(), 2);
+}
+
+TEST_F(UsedItems, AreRefused) {
+  const struct {
+    UseItem request;
+    std::string_view result;
+  } cases[] = {{{.index = 199}, "UseItemLess"},
+               {{.index = -1}, "UseItemLess"},
+               {{.index = 1, .count = 6}, "UseItemNumLess"},
+               {{.index = 1, .count = 0}, "UseItemNumLess"},
+               {{.index = kPill}, "ItemNoUse"},
+               {{.index = 4}, "UseItemError"},
+               {{.index = 5, .args = list({"段青"})}, "LoginPlayerReName"},
+               {{.index = 5, .args = "李青"}, "CheckNameTooLess"}};
+  for (const auto& [request, result] : cases)
+    EXPECT_EQ(use(request)->get("result"), eopr::Result{result}.toValue()) << request.index << " " << result;
+  for (int slot = 1; slot <= 5; ++slot) EXPECT_EQ(player().getItemCountByTypeId(slot), 5) << slot;
+}
+
+TEST_F(UsedItems, ANewNameIsTaken) {
+  use({.index = 5, .args = list({"李青"})});
+  EXPECT_EQ(player().info().name, "李青");
+  EXPECT_TRUE(store.checkPlayerName("李青"));
+  EXPECT_FALSE(store.checkPlayerName("段青"));
+}
+
+}  // namespace
+}  // namespace kx::host

@@ -1,0 +1,106 @@
+#include "host/fight/narrator.hpp"
+
+#include "base/json.hpp"
+#include "base/text.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Kongfu/Action.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+
+using namespace egame;
+using settings::TestRows;
+
+TEST(Narrator, TellsWhatHappened) {
+  test::TestLayer layer;
+  TestRows kongfu(settings::Kongfu, {{.id = 1, .name = Text("打铁拳"), .attrType = KongfuAttrType::Hand},
+                                     {.id = 2, .name = Text("守岁功"), .attrType = KongfuAttrType::Power}});
+  TestRows actions(settings::Action, {{.id = 10, .name = Text("铁花四溅")}, {.id = 20, .name = Text("无")}});
+  TestRows skills(settings::Skill, {{.id = 1, .name = Text("中毒"), .desc = Text("对手每回合损失 4% 最大气血;"),
+                                     .target = TargetType::Enemy, .scriptId = 13},
+                                    {.id = 2, .name = Text("缴械"), .scriptId = 17},
+                                    {.id = 3, .name = Text("斗转"), .scriptId = 8},
+                                    {.id = 4, .name = Text("夺气"), .scriptId = 10},
+                                    {.id = 5, .name = Text("明目"), .scriptId = 4}});
+  const auto report = fromValue<fight::FightReport>(json::parse(R"({
+    "attkInfo": {"maxHp": 1000, "maxMp": 200}, "defInfo": {"maxHp": 500, "maxMp": 100}, "fightInfo": [
+    {"ready": {"time": 1500, "idx": "Attker"},
+     "action": {"mp": -30, "kongfuId": 1, "actionId": 10, "attk": [
+       {"damage": -150, "sign": {"Crit": true}, "doSkill": [
+         {"idx": "Defer", "id": 7, "typeId": 1, "changeAttr": {"Hp": -20}, "actionType": "Start", "rounds": 2}]},
+       {"damage": -60, "sign": {"Carom": true}, "onceSkill": [{"idx": "Attker", "id": 9, "typeId": 5}]}]},
+     "attkBack": {"idx": "Defer", "typeId": 3, "kongfuId": 1, "attk": [{"damage": -620}]}},
+    {"ready": {"time": 1600, "idx": "Defer"},
+     "continueSkill": [{"idx": "Defer", "id": 7, "typeId": 1, "changeAttr": {"Hp": -20}}],
+     "action": {"attk": [{"sign": {"Dodge": true}, "onceSkill": [{"idx": "Defer", "id": 11, "typeId": 2}]}]}},
+    {"ready": {"time": 3000, "idx": "Attker"},
+     "action": {"mp": -10, "kongfuId": 2, "actionId": 20, "attk": [{"onceSkill": [
+       {"idx": "Attker", "id": 13, "typeId": 4, "changeAttr": {"Mp": 40}, "changeAttrElse": {"Mp": -40}}], "doSkill": [
+       {"idx": "Defer", "id": 15, "typeId": 2, "actionType": "Immuno"}]}]},
+     "clearSkill": [{"idx": "Defer", "id": 7, "typeId": 1, "actionType": "Stop"}]},
+    {"ready": {"time": 3000, "idx": "Attker", "objs": [{"speed": 0}, {"speed": 0}]}},
+    {"ready": {"time": 3000, "idx": "Defer"},
+     "continueSkill": [{"idx": "Defer", "id": 17, "typeId": 1, "changeAttr": {"Hp": -400}}]}]})"));
+
+  EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力）
+         少侠         ██████████ 1000   █████ 200    街头泼皮     ██████████ 500    █████ 100
+
+  1.5秒  少侠使出打铁拳「铁花四溅」，当胸击中街头泼皮，暴击！伤 150。
+         街头泼皮【中毒】每回合损失 4% 最大气血，持续 2 回合，气血 -20
+         少侠连击，迎面打中街头泼皮，伤 60。
+         街头泼皮以【斗转】反击，反手击中少侠，伤 620。
+         少侠         ████░░░░░░ 380    █████ 170    街头泼皮     ██████░░░░ 270    █████ 100
+
+  1.6秒  街头泼皮【中毒】气血 -20
+         街头泼皮欺身抢攻，少侠侧身避过。
+         街头泼皮【缴械】武学被封
+         少侠         ████░░░░░░ 380    █████ 170    街头泼皮     █████░░░░░ 250    █████ 100
+
+  3.0秒  少侠运起守岁功。
+         少侠【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫  【中毒】消散
+         少侠         ████░░░░░░ 380    █████ 200    街头泼皮     █████░░░░░ 250    ███░░ 60
+
+  3.0秒  双方都动弹不得。
+         少侠         ████░░░░░░ 380    █████ 200    街头泼皮     █████░░░░░ 250    ███░░ 60
+
+  3.0秒  街头泼皮【中毒】气血 -400
+         少侠         ████░░░░░░ 380    █████ 200    街头泼皮     ░░░░░░░░░░ 0      ███░░ 60
+         街头泼皮不支倒地，少侠胜！
+)");
+}
+
+TEST(Narrator, KeepsWithinAHundredColumns) {
+  test::TestLayer layer;
+  TestRows skills(settings::Skill, {{.id = 1, .name = Text("活血")}, {.id = 2, .name = Text("运功")}});
+  const auto report = fromValue<fight::FightReport>(json::parse(R"({
+    "attkInfo": {"maxHp": 900000, "maxMp": 90000}, "defInfo": {"maxHp": 900000, "maxMp": 90000}, "fightInfo": [
+    {"ready": {"time": 120500, "idx": "Attker"}, "continueSkill": [
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 12345}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 1}},
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 1234}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 2}},
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 123}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 3}}],
+     "action": {"attk": [{"damage": -123456, "sign": {"Crit": true}}]}}]})"));
+  const Names names = {"走江湖的把式", "黑店的老板娘"};
+  const std::string story = narration(report, false, names, false);
+
+  int widest = 0;
+  for (std::size_t at = 0, columns = 0; at < story.size(); at += characterSize(story[at])) {
+    columns = story[at] == '\n' ? 0 : columns + (static_cast<unsigned char>(story[at]) > 0xe2 ? 2 : 1);
+    widest = std::max(widest, static_cast<int>(columns));
+  }
+  EXPECT_LE(widest, 100);
+  EXPECT_GT(widest, 90);
+
+  std::string coloured = narration(report, false, names, true);
+  EXPECT_NE(coloured, story);
+  for (std::size_t at = 0; (at = coloured.find('\x1b', at)) != std::string::npos;)
+    coloured.erase(at, coloured.find('m', at) + 1 - at);
+  EXPECT_EQ(coloured, story);
+}
+
+}  // namespace kx::host

@@ -1,0 +1,212 @@
+#include "host/player/player.hpp"
+
+#include "settings/Item/Item.hpp"
+#include "settings/Item/ItemAttrs.hpp"
+#include "settings/Item/ItemAttrsRate.hpp"
+#include "settings/Kongfu/Plaster.hpp"
+#include "settings/Player/Acupoint.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+using namespace egame;
+using common_fun::PriceBlock;
+using settings::ItemRow;
+using settings::TestRows;
+
+constexpr platform::Player::PriceReasons kWhy{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,
+                                              elog::LogItem::UseItemGet};
+constexpr int kLoose = 1, kBundled = 2, kNeedle = 3, kOtherNeedle = 4, kMisfit = 5;
+constexpr int kSword = 951111201;  // which every sect gives
+
+struct PlayerTest : testing::Test {
+  test::TestLayer layer;
+  bool isLoaded = (settings::loadTables(), true);
+  TestRows<ItemRow> items{
+      settings::Item,
+      {{.id = kLoose},
+       {.id = kBundled, .maxCount = 99},
+       {.id = kSword, .class_ = ItemType::Equip, .quality = Quality::Blue, .maxCount = 1,
+        .equipPoint = EquipPoint::Weapon, .limitLv = 1, .attrs = {{PlayerAttr::Attk, {10, 20}}}, .addAttrNumRate = {100, {{2, 100}}}},
+       {.id = kNeedle, .class_ = ItemType::Plaster, .params = {"7", "30"}, .effectType = 1},
+       {.id = kOtherNeedle, .class_ = ItemType::Plaster, .params = {"8", "500"}, .effectType = 1},
+       {.id = kMisfit, .class_ = ItemType::Plaster, .params = {"7", "30"}, .effectType = 2}}};
+  Player player = Player::create(7, "段青", 1, Male).value();
+
+  void SetUp() override { player.takeNews(); }
+  int attr(PlayerAttr wanted) { return static_cast<int>(player.info().attrs.at(wanted)); }
+};
+
+TEST_F(PlayerTest, ASectTakesWhomItWants) {
+  const struct {
+    int sect;
+    Sex sex;
+    bool isTaken;
+  } cases[] = {{1, Male, true}, {1, Female, false}, {2, Female, true}, {3, Male, false}, {2, None, false},
+               {0, Male, false}, {11, Male, false}};
+  for (const auto& [sect, sex, isTaken] : cases)
+    EXPECT_EQ(Player::create(8, "段青", sect, sex).has_value(), isTaken) << sect << " " << code(sex);
+}
+
+TEST_F(PlayerTest, ANewMemberCanFight) {
+  EXPECT_EQ(player.info().money, 1500);
+  EXPECT_EQ(attr(PlayerAttr::Hp), 115 + 250);  // of his level and his sect
+  const fight::PlayerFightInfo side = player.fightInfo();
+  EXPECT_EQ(side.attrs.at(PlayerFightAttr::Hp), 365);
+  EXPECT_GE(side.attrs.at(PlayerFightAttr::Attk), 17 + 50 + 10) << "with the sword";
+  EXPECT_EQ(side.kongfuUse.at(1).typeId, 1161411);
+  EXPECT_GT(player.data().kongfu.at(1).damage, 0);
+}
+
+TEST_F(PlayerTest, ItemsFillTheirSlots) {
+  const Slots start = {{BagType::Item, {1, 2}}};
+  player.addItem(kBundled, 150, elog::LogItem::UseItemGet);
+  EXPECT_EQ(player.takeNews().items, start);
+  EXPECT_EQ(player.getItem(BagType::Item, 2)->count, 51);
+
+  player.removeItemByTypeId(kBundled, 100, elog::LogItem::Use);
+  EXPECT_FALSE(player.getItem(BagType::Item, 1));
+  EXPECT_EQ(player.getItemCountByTypeId(kBundled), 50);
+  EXPECT_EQ(player.itemInfo(start).record()->get(2).record()->get(1).record()->get("count"), Value(0));
+  EXPECT_THROW(player.removeItemByTypeId(kBundled, 51, elog::LogItem::Use), Error);
+  EXPECT_EQ(player.getItemCountByTypeId(kBundled), 50);
+
+  player.addItem(kLoose, 1'000'000, elog::LogItem::UseItemGet);
+  EXPECT_EQ(player.getItem(BagType::Item, 1)->count, 1'000'000);
+}
+
+TEST_F(PlayerTest, AFullBagTellsWhatFoundNoRoom) {
+  player.addItem(kBundled, 199 * 99 + 90, elog::LogItem::UseItemGet);
+  const PriceBlock paid = player.addPrice({.money = 5, .item = {{kLoose, 3}, {kBundled, 20}}}, kWhy);
+  EXPECT_EQ(paid.money, 5);
+  EXPECT_EQ(paid.item.at(kLoose).noGet, 3);
+  EXPECT_EQ(paid.item.at(kBundled).get, 9);
+  EXPECT_EQ(paid.item.at(kBundled).noGet, 11);
+  EXPECT_EQ(paid.getItem, (std::map<int, int>{{200, 9}}));
+}
+
+TEST_F(PlayerTest, EquipmentGetsItsAttributes) {
+  TestRows<settings::ItemAttrsRow, &settings::ItemAttrsRow::limitLv, &settings::ItemAttrsRow::quality,
+           &settings::ItemAttrsRow::equipPoint>
+      pool(settings::ItemAttrs,
+           {{1, Quality::Blue, EquipPoint::Weapon, {{PlayerAttr::Hit, 1, 101}, {PlayerAttr::Crit, 1, 101}}}});
+  TestRows<settings::ItemAttrsRateRow, &settings::ItemAttrsRateRow::limitLv, &settings::ItemAttrsRateRow::quality,
+           &settings::ItemAttrsRateRow::position>
+      parts(settings::ItemAttrsRate, {{1, Quality::Blue, 1, 900, 1000}, {1, Quality::Blue, 2, 0, 100}});
+  player.addItem(kSword, 50, elog::LogItem::UseItemGet);
+  for (const auto& [slot, sword] : player.data().items) {
+    ASSERT_EQ(sword.count, 1);
+    EXPECT_TRUE(10 <= sword.attrs.at(0).val && sword.attrs.at(0).val <= 20);
+    ASSERT_EQ(sword.addAttrs.size(), 2);
+    EXPECT_NE(sword.addAttrs[0].key, sword.addAttrs[1].key);
+    EXPECT_GE(sword.addAttrs[0].val, 91);
+    EXPECT_LE(sword.addAttrs[1].val, 11);
+  }
+}
+
+TEST_F(PlayerTest, AChangeHappensWholeOrNotAtAll) {
+  EXPECT_THROW(player.change([](Player& changed) {
+    changed.addPrice({.money = 100, .item = {{kLoose, 1}}}, kWhy);
+    changed.addHero(12000, 60);
+    changed.addEnergy(-1000, elog::LogValue::Chapter);  // more than there is
+  }), Error);
+  EXPECT_EQ(player.info().money, 1500);
+  EXPECT_EQ(player.getItemCountByTypeId(kLoose), 0);
+  EXPECT_EQ(player.getHeroCount(), 0);
+  const News none = player.takeNews();
+  EXPECT_TRUE(none.info.empty() && none.items.empty() && none.log.empty());
+
+  player.change([](Player& changed) { changed.addPrice({.money = 100}, kWhy); });
+  EXPECT_EQ(player.takeNews().info.at("money"), Value(1600));
+  EXPECT_TRUE(layer.logged("plrId=7 change=+100 now=1600 why=UseItemGet"));
+}
+
+TEST_F(PlayerTest, EnergyComesBack) {
+  const struct {
+    double spent, seconds, energy;
+  } cases[] = {{6, 359, 114}, {6, 360, 115}, {6, 6 * 360, 120}, {6, 1e6, 120}, {6, -50, 114}, {-30, 1e6, 150}};
+  for (const auto& [spent, seconds, energy] : cases) {
+    Player spender = player;
+    layer.time = 1000;
+    spender.passTime();
+    spender.addEnergy(-spent, elog::LogValue::Chapter);
+    layer.time += seconds;
+    spender.passTime();
+    EXPECT_EQ(spender.info().energy, energy) << spent << " spent, after " << seconds;
+  }
+  // What is left of a point counts on.
+  layer.time = 0;
+  player.addEnergy(-6, elog::LogValue::Chapter);
+  for (int minute = 1; minute <= 12; ++minute) {
+    layer.time = 60 * minute;
+    player.passTime();
+  }
+  EXPECT_EQ(player.info().energy, 116);
+}
+
+TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
+  const struct {
+    double exp;
+    int lv;
+  } cases[] = {{5, 1}, {6, 2}, {81, 10}, {165587, 164}, {1e9, 165}};
+  for (const auto& [exp, lv] : cases) {
+    Player learner = player;
+    learner.addYueliExp(exp);
+    EXPECT_EQ(learner.info().yueliLv, lv) << exp;
+  }
+  player.addYueliExp(6);
+  EXPECT_EQ(attr(PlayerAttr::Hp), 148 + 250);
+  EXPECT_EQ(player.takeNews().info.at("yueliLv"), Value(2));
+}
+
+TEST_F(PlayerTest, ABuffRaisesWhatRewardsPay) {
+  player.addItemBuff(code(ItemAddType::Money), 60, code(ItemBuffType::Ratio), 500);
+  player.addItemBuff(code(ItemAddType::Money), 30, code(ItemBuffType::Value), 7);
+  EXPECT_EQ(player.addPrice({.money = 100, .point = 100}, kWhy).money, 157);
+  layer.time = 30;
+  player.passTime();
+  EXPECT_EQ(player.addPrice({.money = 100}, kWhy).money, 150);
+  EXPECT_THROW(player.addItemBuff(9, 60, 1, 500), Error);
+}
+
+TEST_F(PlayerTest, HeroesLeave) {
+  player.addHero(12000, 60);
+  player.addHero(12001, 90);
+  EXPECT_EQ(player.takeNews().info.at("heroInfo").record()->count(), 2);
+  layer.time = 60;
+  player.passTime();
+  EXPECT_EQ(player.getHeroCount(), 1);
+}
+
+TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {
+  TestRows<settings::AcupointRow> acupoints(settings::Acupoint, {{.id = 101, .meridianId = 1, .type = 1}});
+  TestRows<settings::PlasterRow> effects(
+      settings::Plaster, {{.id = 7, .bufferType = BufferPlasterType::Attr, .attrOne = code(PlayerAttr::Attk),
+                           .valType = ValType::Value},
+                          {.id = 8, .bufferType = BufferPlasterType::Attr, .attrOne = code(PlayerAttr::Attk),
+                           .valType = ValType::Ratio}});
+  PlayerData data = player.data();
+  data.items = {{1, {kNeedle, 2}}, {2, {kOtherNeedle, 1}}, {3, {kMisfit, 1}}};
+  EXPECT_EQ(Player(data).addAcupointPlaster(101, 1).result.name, "AcupointNotOpen");
+  data.meridianInfo[1][101] = {};
+  Player open(data);
+  EXPECT_EQ(open.addAcupointPlaster(102, 1).result.name, "AcupointNotOpen");
+  EXPECT_EQ(open.addAcupointPlaster(101, 3).result.name, "NeedleUnfit");
+  EXPECT_EQ(open.addAcupointPlaster(101, 9).result.name, "UseItemLess");
+
+  const double attk = open.info().attrs.at(PlayerAttr::Attk);
+  EXPECT_EQ(open.addAcupointPlaster(101, 1).result, eopr::Ok);
+  open.update();
+  EXPECT_EQ(open.info().attrs.at(PlayerAttr::Attk), attk + 30);
+  EXPECT_EQ(open.addAcupointPlaster(101, 2).result, eopr::Ok);
+  open.update();
+  EXPECT_EQ(open.info().attrs.at(PlayerAttr::Attk), std::floor(attk * 1.5));
+  EXPECT_EQ(open.getItemCountByTypeId(kNeedle), 2) << "the first needle is back";
+}
+
+}  // namespace
+}  // namespace kx::host

@@ -1,0 +1,189 @@
+#include "host/server/server.hpp"
+
+#include "base/data_mgr.hpp"
+#include "host/client/client.hpp"
+#include "host/fight/replay.hpp"
+#include "host/server/results.hpp"
+#include "settings/Host/OpResult.hpp"
+
+#include <boost/asio/read.hpp>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+
+namespace kx::host {
+namespace {
+
+using boost::asio::ip::tcp;
+using Lines = std::vector<std::string>;
+
+/// Keeps what went wrong in any thread.
+class Problems : public platform::Logger {
+ public:
+  void log(Level level, std::string_view, std::string_view text) override {
+    if (level != Level::Warning && level != Level::Error) return;
+    const std::lock_guard lock(mMutex);
+    mLines.emplace_back(text);
+  }
+  std::string callStack() override { return {}; }
+
+  Lines take() {
+    const std::lock_guard lock(mMutex);
+    return std::exchange(mLines, {});
+  }
+
+ private:
+  std::mutex mMutex;
+  Lines mLines;
+};
+
+struct ServerTest : testing::Test {
+  Problems problems;
+  std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
+  Server server{*channel, problems, {.threads = 2, .seed = 1}};
+  Lines screen;
+
+  std::unique_ptr<Client> newClient() {
+    return std::make_unique<Client>(server.port(), channel, problems,
+                                    [this](const std::string& line) { screen.push_back(line); }, 1);
+  }
+};
+
+std::string textOf(const eopr::Result& result) { return settings::OpResult[result.code()].text; }
+
+Value ownPlayer(const char* field) { return data_mgr::get("player_infor")->get(field); }
+
+TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
+  const auto client = newClient();
+  client->logIn("li");
+  const double money = *ownPlayer("money").number();
+
+  EXPECT_FALSE(client->play(2));
+  EXPECT_FALSE(client->play(999));
+  EXPECT_EQ(screen, (Lines{textOf(results::ChapterNotOpen), textOf(results::ChapterNone)}));
+
+  const auto played = client->play(1);
+  ASSERT_TRUE(played && played->isWin);
+  Replay replay(played->report);
+  for (const fight::RoundReport& round : played->report.fightInfo) replay.play(round);
+  EXPECT_GT(replay.side(egame::ObjType::Attker).hp, 0);
+  EXPECT_LE(replay.side(egame::ObjType::Defer).hp, 0);
+
+  EXPECT_EQ(ownPlayer("money"), Value(money + played->price.money.value()));
+  const auto kept = server.store().character(1);
+  EXPECT_EQ(ownPlayer("money"), Value(kept->player.info().money));
+  const Record& bag = *data_mgr::get("bag_infor")->get(code(egame::BagType::Item)).record();
+  for (const auto& [slot, count] : played->price.getItem)
+    EXPECT_EQ(bag.get(slot).record()->get("typeId"), Value(kept->player.getItem(egame::BagType::Item, slot)->typeId));
+  EXPECT_TRUE(client->play(2));
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+/// A program that speaks to the server as it likes.
+class Stranger {
+ public:
+  explicit Stranger(std::uint16_t port) {
+    mSocket.connect({boost::asio::ip::address_v4::loopback(), port});
+    const timeval patience{5, 0};
+    setsockopt(mSocket.native_handle(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+  }
+
+  void send(std::string_view bytes) { ::send(mSocket.native_handle(), bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+
+  /// The name and result of the next message, or what came in its place.
+  std::string answer() {
+    const std::string head = receive(4);
+    if (head.empty()) return "closed";
+    const auto envelope = makeSerialiser()->decodeMessage(receive(static_cast<unsigned char>(head[2]) * 256u +
+                                                                  static_cast<unsigned char>(head[3])));
+    const Record& message = *envelope->record();
+    return kx::textOf(message.get("id")) + " " + kx::textOf(message.get("msg").record()->get("result"));
+  }
+
+ private:
+  std::string receive(std::size_t size) {
+    std::string bytes(size, '\0');
+    const auto received = ::recv(mSocket.native_handle(), bytes.data(), size, MSG_WAITALL);
+    if (received < 0 && errno == EAGAIN) throw Error("silence");
+    bytes.resize(static_cast<std::size_t>(std::max<ssize_t>(received, 0)));
+    return bytes;
+  }
+
+  boost::asio::io_context mIo;
+  tcp::socket mSocket{mIo};
+};
+
+std::string frame(const Value& content) {
+  std::string bytes;
+  makeSerialiser()->encodeMessage(content, bytes);
+  return std::string{0, 0, static_cast<char>(bytes.size() / 256), static_cast<char>(bytes.size() % 256)} + bytes;
+}
+
+std::string message(const char* name, const Value& msg = {}) { return frame(record({{"id", name}, {"msg", msg}})); }
+
+std::string piece(std::string_view bytes, bool finish) {
+  return frame(record({{"@split@", bytes}, {"finish", finish}, {"isend", false}}));
+}
+
+TEST_F(ServerTest, BadClientsDisturbNobody) {
+  const auto client = newClient();
+  client->logIn("li");
+  const auto result = [](const char* name, const eopr::Result& code) {
+    return std::string(name) + " " + std::to_string(code.code());
+  };
+  struct Case {
+    const char* who;
+    std::string bytes;
+    std::string answer;  // nothing for one that the server waits for
+    const char* problem = "";
+  };
+  const Case cases[] = {
+      {"breaks off in a frame", message("CS_GetServerTime").substr(0, 9), ""},
+      {"never finishes a message", piece("abc", false), ""},
+      {"sends no frames", "GET / HTTP/1.1\r\n\r\n", "closed"},
+      {"sends no values", std::string("\0\0\0\3abc", 7), "closed"},
+      {"sends no messages", frame(7), "closed"},
+      {"sends chunks that aren't compressed", piece("abc", true), "closed", "lz4 decode msg error!"},
+      {"sends numbers for texts", message("Login", record({{"userName", 5}})), "closed", "Check msg[Login]"},
+      {"sends codes that don't exist", message("CreatePlayer", record({{"sex", 7}})), "closed", "sex"},
+      {"sends the server's messages", message("SC_RecvServerTime", 5) + message("LeaveGame"),
+       result("LeaveGameRet", eopr::Ok), "SC_RecvServerTime"},
+      {"plays without a login", message("CS_StartChapter", record({{"id", 1}})),
+       result("OpResult", results::LoginFail)},
+      {"creates a character without a login", message("CreatePlayer", record({{"class", 1}, {"sex", 1}})),
+       result("LoginPlayerRet", results::LoginFail)},
+      {"has another's name", message("Login", record({{"userName", "li"}, {"password", "guessed"}})),
+       result("LoginRet", results::LoginFail)},
+      {"reconnects as another", message("CS_ReConnect", record({{"userName", "li"}, {"password", ""}})),
+       result("SC_ReConnectRet", results::LoginFail)},
+  };
+  std::vector<std::unique_ptr<Stranger>> strangers;
+  for (const Case& it : cases) {
+    strangers.push_back(std::make_unique<Stranger>(server.port()));
+    strangers.back()->send(it.bytes);
+    if (!it.answer.empty()) {
+      EXPECT_EQ(strangers.back()->answer(), it.answer) << it.who;
+    }
+    EXPECT_TRUE(client->play(1)) << it.who;
+    const Lines lines = problems.take();
+    EXPECT_EQ(lines.size(), *it.problem == '\0' ? 0u : 1u) << it.who;
+    for (const std::string& line : lines) EXPECT_NE(line.find(it.problem), std::string::npos) << it.who << ": " << line;
+  }
+  strangers.clear();
+  EXPECT_TRUE(client->play(1));
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+TEST_F(ServerTest, TheLatestLoginPlaysTheCharacter) {
+  const auto client = newClient();
+  client->logIn("li");
+  std::thread([&] {
+    const auto later = newClient();
+    later->logIn("li");
+    EXPECT_EQ(ownPlayer("id"), Value(1));
+    EXPECT_TRUE(later->play(1));
+  }).join();
+  EXPECT_THROW(client->play(1), Error);
+}
+
+}  // namespace
+}  // namespace kx::host

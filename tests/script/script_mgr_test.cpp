@@ -1,0 +1,114 @@
+#include "script/script_mgr.hpp"
+
+#include "base/import.hpp"
+#include "script/base/sc_skill.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::script_mgr {
+namespace {
+
+/// The list of scripts is the test's own.
+struct ScriptMgr : testing::Test, platform::Files {
+  using Rows = std::vector<std::vector<std::string>>;
+
+  std::optional<Attributes> attributes(const std::string& fileName) override {
+    if (fileName != moduleFile) return {};
+    return Attributes{1};
+  }
+  std::optional<Rows> csv(const std::string& fileName) override {
+    EXPECT_EQ(fileName, "script/scripts.csv");
+    if (!list) return {};
+    Rows rows = *list;
+    rows.insert(rows.begin(), {"Type", "Id", "ClPath", "SvrPath"});
+    return rows;
+  }
+
+  std::optional<Rows> list;
+  std::string moduleFile = "none";
+  test::TestLayer layer{1, nullptr, [this](Services& services) { services.files = this; }};
+};
+
+TEST_F(ScriptMgr, WithoutItsListChangesNothing) {
+  init(true);
+  EXPECT_TRUE(layer.logged("找不到scripts.csv，脚本系统将不可用！！！"));
+  EXPECT_FALSE(getSkillScServer(5));
+  EXPECT_TRUE(layer.logged("无效类型SKILL"));
+
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}};
+  reload();
+  list.reset();
+  reload();
+  EXPECT_TRUE(getSkillScServer(5));
+}
+
+TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"},
+          {"SKILL", "1000", "skill_c/shown.cpp", ""},
+          {"ITEM", "3", "item_c/boxes.cpp", ""},
+          {"SKILL", "7", "", "skill_s/modifiers.cpp"},
+          {"SKILL", "8", "", "skill_s/gone.cpp"},
+          {"SKILL", "5", "", "skill_s/modifiers.cpp"},
+          {"PET", "1", "", "pet.cpp"}};
+  init(true);
+  EXPECT_TRUE(getSkillScServer(5));
+  EXPECT_FALSE(getSkillScClient());
+  EXPECT_TRUE(layer.logged("类型SKILL，id 7的脚本里没有返回任何值！！！（缺少return？？？）"));
+  EXPECT_TRUE(layer.logged("载入../common/scripts/script/skill_s/gone.cpp失败，错误信息：没有找到文件！"));
+  EXPECT_TRUE(layer.logged("重复定义类型SKILL，id 5的脚本！"));
+  EXPECT_TRUE(layer.logged("总计载入1个SKILL脚本"));
+  EXPECT_FALSE(layer.logged("PET脚本"));
+
+  EXPECT_FALSE(get("PET", 1));
+  EXPECT_FALSE(layer.logged("无效类型"));
+  EXPECT_FALSE(getItemSc(3));
+  EXPECT_TRUE(layer.logged("无效类型ITEM")) << "nothing on this side";
+}
+
+TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {
+  const auto skill = [](const char* value) {
+    settings::SkillRow row{.id = 1, .scriptId = 5};
+    row.scriptParam[1].text = value;
+    return settings::TestRows(settings::Skill, {row});
+  };
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}};
+  init(true);
+  const auto held = getSkillScServer(5), leaving = getSkillScServer(17);
+  const auto valueOfHeld = [&] { return held->getParam(1, "Value", 1); };
+  {
+    const auto rows = skill("10");
+    EXPECT_EQ(valueOfHeld(), 10);
+  }
+  const auto rows = skill("20");
+  EXPECT_EQ(valueOfHeld(), 10) << "it was worked out already";
+
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "5", "", "skill_s/modifiers.cpp"}};
+  reload();
+  EXPECT_EQ(valueOfHeld(), 20);
+  EXPECT_EQ(&*held, &*getSkillScServer(5));
+  EXPECT_FALSE(layer.logged("重复定义"));
+
+  EXPECT_FALSE(getSkillScServer(17));
+  EXPECT_EQ(leaving->getParam(1, "KongfuType", 1), std::nullopt);
+
+  list = {{"SKILL", "5", "", "skill_s/gone.cpp"}};
+  reload();
+  EXPECT_TRUE(layer.logged("skill_s/gone.cpp失败"));
+  EXPECT_EQ(&*held, &*getSkillScServer(5)) << "what can't be loaded stays what it was";
+}
+
+TEST_F(ScriptMgr, CodeThatCantBeLoadedLeavesTheScriptsInForce) {
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}};
+  init(true);
+  const auto* before = &*getSkillScServer(5);
+  moduleFile = KX_SOURCE_DIR "/README.md";
+  import::loadInfos()["script.base.sc_skill"] = {{}, moduleFile};
+  reload();
+  EXPECT_TRUE(layer.logged("载入../common/scripts/script/skill_s/modifiers.cpp失败，错误信息：the file is no whole module！"));
+  EXPECT_EQ(&*getSkillScServer(5), before);
+}
+
+}  // namespace
+}  // namespace kx::script_mgr
