@@ -5,21 +5,7 @@
 
 #include <barrier>
 #include <chrono>
-#include <cstdlib>
-#include <new>
 #include <thread>
-
-// The program counts its allocations.
-
-static thread_local std::int64_t gAllocations = 0;
-
-void* operator new(std::size_t size) {
-  ++gAllocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace kx::bench {
 
@@ -87,9 +73,9 @@ void run() {
   const Duel duel;
   constexpr int kBattles = 1000;
   std::size_t rounds = 0;
-  const std::int64_t before = gAllocations;
+  const std::int64_t before = allocations();
   for (int times = 0; times < kBattles; ++times) rounds += duel.fight().size();
-  show("of a battle", static_cast<double>(gAllocations - before) / kBattles, "allocations");
+  show("of a battle", static_cast<double>(allocations() - before) / kBattles, "allocations");
   show("of a battle", static_cast<double>(rounds) / kBattles, "rounds");
 
   const double alone = battlesPerSecond(1);

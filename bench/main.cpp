@@ -4,8 +4,20 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <cstring>
+#include <new>
 #include <vector>
+
+static thread_local std::int64_t gAllocations = 0;
+
+void* operator new(std::size_t size) {
+  ++gAllocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace kx::bench {
 
@@ -57,6 +69,8 @@ void measure(const Ratio& ratio) {
   if (ratio.atMost != 0) fmt::print(" (at most {}{})", ratio.atMost, kept ? "" : ": TOO DEAR");
   fmt::print("\n");
 }
+
+std::int64_t allocations() { return gAllocations; }
 
 void show(const std::string& what, double figure, const std::string& unit) {
   fmt::print("  {:>9.6g} {}  {}\n", figure, unit, what);

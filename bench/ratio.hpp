@@ -22,6 +22,9 @@ void measure(const Ratio& ratio);
 /// Prints a figure that no yardstick belongs to, such as battles a second.
 void show(const std::string& what, double figure, const std::string& unit);
 
+/// How often this thread has allocated memory.
+std::int64_t allocations();
+
 /// A file of measurements registers its function once: `const bench::Register timers{"timers", &run};`
 struct Register {
   /// What takes long runs only when it is asked for by its name.

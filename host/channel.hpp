@@ -9,7 +9,8 @@
 
 namespace kx::host {
 
-/// The service behind a distribution channel, which its software and the game servers ask. Everybody has an account there.
+/// The service behind a distribution channel, which its software and the game servers ask. Everybody has an account
+/// there.
 class ChannelService {
  public:
   /// Gives the token by which others know the login.

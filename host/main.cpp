@@ -71,13 +71,15 @@ static bool read(const char* text, Number& number) {
 }
 
 static int play(int argc, char** argv) {
+  if (argc == 2) {
+    playTour();
+    return 0;
+  }
   int level = 0;
   std::uint64_t seed = std::random_device()() % 10'000;
-  if (argc == 2)
-    playTour();
-  else if (!read(argv[2], level) || (argc == 4 && !read(argv[3], seed)) || !playLevel(level, seed))
-    return fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 15, a seed is a whole number.\n"), 2;
-  return 0;
+  if (read(argv[2], level) && (argc == 3 || read(argv[3], seed)) && playLevel(level, seed)) return 0;
+  fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 15, a seed is a whole number.\n");
+  return 2;
 }
 
 static int usage() {

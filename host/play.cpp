@@ -58,18 +58,18 @@ static void tell(const Game& game, int levelId, const PlayedLevel& played) {
 static void reloadBattle(Game& game) try {
   constexpr const char* kModule = "fight.fight";
   const auto code = hot_code::replace(kModule, import::loadInfos().at(kModule).fileName);
-  fmt::print("\nThe module {} has been reloaded while the server's {} threads run: {} functions are new.\n", kModule,
-             game.server.threads().size(), code.replaced.size());
-  if (const auto again = game.client.play(1))
-    fmt::print("{} is still in the game, and fights again with them: {} after {} rounds.\n", game.player,
-               again->isWin ? "won" : "lost", again->report.fightInfo.size());
+  fmt::print("\nThe battle's code ({}) is reloaded while the server's {} threads run: {} functions are replaced.\n",
+             kModule, game.server.threads().size(), code.replaced.size());
+  if (const auto next = game.client.play(1))
+    fmt::print("{} is still in the game and fights on with the new ones: {} after {} rounds.\n", game.player,
+               next->isWin ? "won" : "lost", next->report.fightInfo.size());
 } catch (const std::exception& error) {
   fmt::print("\nNo module can be reloaded here: {}\n", error.what());
 }
 
 void playTour() {
-  Game game(1);
-  fmt::print("A server with {} threads is running. A client has logged in, and {} enters the game.\n",
+  Game game(38);  // a lively battle
+  fmt::print("A server with {} threads is running. A client has logged in, and {} enters the game.\n\n",
              game.server.threads().size(), game.player);
   if (const auto played = game.client.play(1)) tell(game, 1, *played);
   reloadBattle(game);
@@ -93,7 +93,7 @@ bool playLevel(int levelId, std::uint64_t seed) {
   Game game(seed);
   if (settings::Chapter.find(levelId) == nullptr) return false;
   if (!clearWay(game.client, levelId)) return true;
-  if (levelId > 1) fmt::print("{} has fought his way through the levels before.\n", game.player);
+  if (levelId > 1) fmt::print("{} has fought through the levels before.\n\n", game.player);
   if (const auto played = game.client.play(levelId)) tell(game, levelId, *played);
   fmt::print("\nThe same battle again: build/kx play {} {}\n", levelId, seed);
   return true;

@@ -110,17 +110,17 @@ void Client::onLoginOk() {
   if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
 }
 
-/// He joins one of the sects. Another player may have taken the name that he draws.
+/// He joins one of the sects. The name that he draws may be taken.
 void Client::createCharacter() {
   const settings::MenPaiRow& sect = settings::MenPai.begin()[mLayer.random().between(0, settings::MenPai.size() - 1)];
-  const egame::Sex sex = sect.sex != egame::Sex::None ? sect.sex : egame::Sex(mLayer.random().between(1, 2));
-  RecordRef answer;
-  do
-    answer = request("CreatePlayer",
-                     record({{"playerName", *common_fun::randomName(true, sex)}, {"class", sect.id}, {"sex", code(sex)}}),
-                     "LoginPlayerRet");
-  while (answer->get("result") == eopr::LoginPlayerReName.toValue());
-  if (!isOk(*answer)) throw Error("the server refuses the character");
+  const egame::Sex sex = sect.sex == egame::Sex::None ? egame::Male : sect.sex;
+  for (;;) {
+    const std::string name = common_fun::randomName(true, sex).value();
+    const RecordRef answer = request(
+        "CreatePlayer", record({{"playerName", name}, {"class", sect.id}, {"sex", code(sex)}}), "LoginPlayerRet");
+    if (isOk(*answer)) return;
+    if (answer->get("result") != eopr::LoginPlayerReName.toValue()) throw Error("the server refuses the character");
+  }
 }
 
 // The story

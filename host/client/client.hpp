@@ -36,13 +36,12 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   /// Fights a story level. Nothing where the server refuses; the screen then shows why.
   std::optional<PlayedLevel> play(int levelId);
 
-  /// Sends a message and gives the payload of its answer.
-  RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
-
  private:
   Services services(platform::Logger& logger);
   void receive(std::string_view frame);
   void send(std::string_view name, const Value& msg) override;
+  /// Gives the payload of the answer.
+  RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
   void onLoginOk() override;
   void createCharacter();
 

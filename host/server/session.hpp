@@ -21,8 +21,8 @@ class Session : public Class<Session> {
 
   /// From now on this client plays the character, and no earlier login of the account.
   void take(std::shared_ptr<Character> character);
-  /// Works with the character. A client that plays none is told so; one whose character is played by a later login has to
-  /// leave.
+  /// Works with the character. A client that plays none is told so; one whose character is played by a later login has
+  /// to leave.
   void play(const std::function<void(Player&)>& work);
   /// Tells the client what has changed of its player.
   void sync(Player& player);

@@ -6,7 +6,8 @@
 
 namespace kx::host {
 
-/// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one. Empty for a text that is none.
+/// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one. Empty for a text that is no
+/// password.
 static std::string hashOf(const std::string& password, const std::string& setting) {
   crypt_data space{};
   const char* hash = crypt_rn(password.c_str(), setting.c_str(), &space, sizeof space);

@@ -26,7 +26,8 @@ struct Sample {
 BOOST_DESCRIBE_STRUCT(Sample, (), (name, colour, count, parts, names))
 
 TEST(Convert, StructsBecomeRecordsAndComeBack) {
-  const Value read = json::parse(R"({"name":"x","colour":"Blue","parts":[{"id":3},{"id":4,"weight":2}],"names":{"7":"y"}})");
+  const Value read =
+      json::parse(R"({"name":"x","colour":"Blue","parts":[{"id":3},{"id":4,"weight":2}],"names":{"7":"y"}})");
   const auto sample = fromValue<Sample>(read);
   EXPECT_EQ(sample.colour, Colour::Blue);
   EXPECT_EQ(sample.parts.at(0).weight, 5);

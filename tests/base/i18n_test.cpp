@@ -68,7 +68,10 @@ TEST(Log, FormatsOnlyWhatStandsInTheCode) {
 TEST(GettextCatalogue, SurvivesEveryFile) {
   const std::string file = testing::TempDir() + "/broken.mo";
   const auto catalogue = host::makeCatalogue();
-  const std::string bytes("\xde\x12\x04\x95\0\0\0\0\x02\0\0\0\x1c\0\0\0\x24\0\0\0\0\0\0\0\0\0\0\0\x01\0\0\0\x2c\0\0\0\x01\0\0\0\x2e\0\0\0a\0b\0", 48);
+  const std::string bytes(
+      "\xde\x12\x04\x95\0\0\0\0\x02\0\0\0\x1c\0\0\0\x24\0\0\0\0\0\0\0\0\0\0\0"
+      "\x01\0\0\0\x2c\0\0\0\x01\0\0\0\x2e\0\0\0a\0b\0",
+      48);
   std::ofstream(file, std::ios::binary) << bytes;
   catalogue->parse(file);
   EXPECT_EQ(catalogue->tr("a"), "b");

@@ -71,5 +71,23 @@ TEST_F(PatchTest, RunsOnlyCommandsThatExist) {
   EXPECT_FALSE(runCommand("say"));
 }
 
+class Runner : public platform::CommandRunner {
+ public:
+  std::string ran;
+  void allThreadDo(std::string_view text) override { ran = text; }
+};
+
+TEST(Patch, SendsCommandsToEveryThread) {
+  Runner runner;
+  test::TestLayer layer(1, nullptr, [&](Services& services) { services.commandRunner = &runner; });
+  const std::pair<const char*, const char*> commands[] = {{"rl()", "reload()"},
+                                                          {"rl(\"base.util\")", "reload(\"base.util\")"},
+                                                          {"allThreadDo('say(5)')", "say(5)"}};
+  for (const auto& [command, ran] : commands) {
+    EXPECT_TRUE(runCommand(command));
+    EXPECT_EQ(runner.ran, ran);
+  }
+}
+
 }  // namespace
 }  // namespace kx::patch

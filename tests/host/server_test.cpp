@@ -6,7 +6,6 @@
 #include "host/server/results.hpp"
 #include "settings/Host/OpResult.hpp"
 
-#include <boost/asio/read.hpp>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 
@@ -170,6 +169,19 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
   }
   strangers.clear();
   EXPECT_TRUE(client->play(1));
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {
+  std::vector<std::jthread> players;
+  for (int at = 0; at < 16; ++at)
+    players.emplace_back([this, at] {
+      const auto client = newClient();
+      client->logIn("player" + std::to_string(at));
+      for (int battle = 0; battle < 10; ++battle)
+        EXPECT_EQ(toValue(client->play(1).value().report.attkInfo.id), ownPlayer("id"));
+    });
+  players.clear();
   EXPECT_EQ(problems.take(), Lines{});
 }
 

@@ -78,7 +78,7 @@ TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
             "2: row 1 stands at " + folder.path() + "/Group/Sample/1.jsonl:1 already");
-  EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"colour\":"), "2: incomplete JSON at character 18");
+  EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: incomplete JSON at character 1");
 }
 
@@ -116,6 +116,8 @@ TEST_F(TableTest, FindsRowsBySeveralFields) {
 
   folder.write("Group/Place/1.jsonl", "{\"tier\":1}\n");
   EXPECT_THROW(loadRows(place, {folder.path()}), Error);
+  Table<PlaceRow, &PlaceRow::tier> byTier{"Group/Place"};  // where the colour is just a code without a usual value
+  EXPECT_THROW(loadRows(byTier, {folder.path()}), Error);
 }
 
 TEST_F(TableTest, TestRowsGiveTheTableBack) {

@@ -150,8 +150,8 @@ T fromValue(const Value& value) {
     if (const bool* truth = value.truth()) return *truth;
     wrongType("true or false", value);
   } else if constexpr (std::is_integral_v<T>) {
-    return static_cast<T>(
-        readWhole(value, static_cast<double>(std::numeric_limits<T>::min()), std::ldexp(1.0, std::numeric_limits<T>::digits)));
+    using Limits = std::numeric_limits<T>;
+    return static_cast<T>(readWhole(value, static_cast<double>(Limits::min()), std::ldexp(1.0, Limits::digits)));
   } else if constexpr (std::is_floating_point_v<T>) {
     if (const double* number = value.number()) return static_cast<T>(*number);
     wrongType("a number", value);
@@ -212,8 +212,10 @@ using Fields = boost::mp11::mp_rename<
 template <class T>
 std::span<const Getter> gettersOf() {
   static constexpr auto fields = []<class... M>(boost::mp11::mp_list<M...>) {
-    return std::array<Getter, sizeof...(M)>{Getter{
-        nameOf(M::name), [](const void* object) { return kx::toValue(static_cast<const T*>(object)->*M::pointer); }}...};
+    return std::array<Getter, sizeof...(M)>{Getter{nameOf(M::name), [](const void* object) {
+                                                     const T& from = *static_cast<const T*>(object);
+                                                     return kx::toValue(from.*M::pointer);
+                                                   }}...};
   }(Fields<T>());
   return fields;
 }
@@ -223,7 +225,8 @@ std::span<const Setter> settersOf() {
   static constexpr auto fields = []<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Setter, sizeof...(M)>{Setter{nameOf(M::name), [](void* object, const Value& value) {
                                                      auto& field = static_cast<T*>(object)->*M::pointer;
-                                                     field = kx::fromValue<std::remove_reference_t<decltype(field)>>(value);
+                                                     using Field = std::remove_reference_t<decltype(field)>;
+                                                     field = kx::fromValue<Field>(value);
                                                    }}...};
   }(Fields<T>());
   return fields;

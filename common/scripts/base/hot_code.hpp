@@ -5,9 +5,10 @@
 #include <string>
 #include <string_view>
 
-/// New code for a running process. Each module is also linked into a file of its own; `replace` loads such a file beside
-/// the running code and redirects every function of the module, at its first instruction, to the new one. Callers,
-/// function pointers, timers and virtual functions everywhere reach the new code, and calls cost what they did before.
+/// New code for a running process. Each module is also linked into a file of its own; `replace` loads such a file
+/// beside the running code and redirects every function of the module, at its first instruction, to the new one.
+/// Callers, function pointers, timers and virtual functions everywhere reach the new code, and calls cost what they did
+/// before.
 ///
 /// What the new code finds as the old code left it: the state of the layers, and every variable that has a name outside
 /// its file. What is new with each version: its `static` and unnamed variables, and the inline functions and templates

@@ -1,6 +1,7 @@
 #include "base/json.hpp"
 
 #include "base/error.hpp"
+#include "base/text.hpp"
 
 #include <boost/json/src.hpp>
 
@@ -49,8 +50,9 @@ Value parse(std::string_view text) {
   boost::system::error_code fault;
   const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
   if (!fault) parser.finish(fault);
-  if (!fault && text.find_first_not_of(" \t\r\n", taken) != std::string_view::npos) fault = boost::json::error::extra_data;
-  if (fault) throw Error(fault.message() + " at character " + std::to_string(taken + 1));
+  const bool isAll = text.find_first_not_of(" \t\r\n", taken) == std::string_view::npos;
+  if (!fault && !isAll) fault = boost::json::error::extra_data;
+  if (fault) throw Error(fault.message() + " at character " + std::to_string(utf8Length(text.substr(0, taken)) + 1));
   return read(parser.release());
 }
 

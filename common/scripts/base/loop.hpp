@@ -142,11 +142,11 @@ const ClassInfo* infoOf() {
 template <class Self, class Base = Object>
 class Class : public detail::Parents<Base> {
  public:
-  static inline const ClassInfo kClass{typeid(Self), detail::infoOf<Base>(), [] {
+  static inline const ClassInfo kClass{typeid(Self), detail::infoOf<Base>(), []() -> ClassInfo::Make {
                                          if constexpr (std::is_default_constructible_v<Self>)
-                                           return ClassInfo::Make([]() -> ObjectRef { return std::make_shared<Self>(); });
+                                           return []() -> ObjectRef { return std::make_shared<Self>(); };
                                          else
-                                           return ClassInfo::Make(nullptr);
+                                           return nullptr;
                                        }()};
 
   const ClassInfo& classInfo() const override { return kClass; }

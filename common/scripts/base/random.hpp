@@ -31,12 +31,13 @@ class Random {
 
   /// A uniform whole number from `low` to `high`, both included.
   std::int64_t between(std::int64_t low, std::int64_t high) {
-    const auto span = static_cast<std::uint64_t>(high - low) + 1;
+    const auto from = static_cast<std::uint64_t>(low);
+    const std::uint64_t span = static_cast<std::uint64_t>(high) - from + 1;
     if (span == 0) return static_cast<std::int64_t>(next());
     const std::uint64_t unfair = -span % span;
     for (;;) {
       const auto product = static_cast<unsigned __int128>(next()) * span;
-      if (static_cast<std::uint64_t>(product) >= unfair) return low + static_cast<std::int64_t>(product >> 64);
+      if (static_cast<std::uint64_t>(product) >= unfair) return static_cast<std::int64_t>(from + (product >> 64));
     }
   }
 

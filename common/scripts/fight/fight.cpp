@@ -134,7 +134,13 @@ FightOutcome CFight::start() {
 
 bool CFight::doAction() {
   ++mRound;
-  if (isEnd(nullptr) == End::Over) return false;
+  SkillRecords risen(mFightResult.memory());
+  if (isEnd(risen) == End::Over) return false;
+  if (!risen.empty()) {  // who fell in the last round, so the report of that one tells it
+    auto& ended = mFightResult.last().clearSkill;
+    if (!ended) begin(ended);
+    ended->insert(ended->end(), risen.begin(), risen.end());
+  }
   RoundReport& report = mFightResult.add();
   const bool isReady = nextRound(report.ready);
   mLastActor = report.ready.idx;
@@ -153,55 +159,53 @@ bool CFight::doAction() {
 /// Lets both sides gather until one is ready. False when neither can.
 bool CFight::nextRound(ReadyEvent& ready) {
   struct Gathering {
-    Fighter* fighter;
-    GatherState state;
-    double time;  // to a full gauge; none for a side that can't gather
+    Fighter& fighter;
+    GatherState& state;
+    double time = 0;  // to a full gauge; endless for a side that can't gather
   };
-  std::array<Gathering, 2> sides;  // the side that didn't act last comes first
-  sides[0].fighter = mLastActor == ObjType::Attker ? mFightInfoB.get() : mFightInfoA.get();
-  sides[1].fighter = mLastActor == ObjType::Attker ? mFightInfoA.get() : mFightInfoB.get();
-
   ready.time = mTime;
-  for (auto& [fighter, state, time] : sides) {
-    const double remaining = Fight::MaxAttkValue - fighter->getAttr(AttkValue);
+  auto& [stateA, stateB] = ready.objs.emplace();
+  Gathering a{*mFightInfoA, stateA}, b{*mFightInfoB, stateB};
+  const std::array order = mLastActor == ObjType::Attker ? std::array{&b, &a} : std::array{&a, &b};  // who acted waits
+
+  for (Gathering* side : order) {
+    auto& [fighter, state, time] = *side;
+    const double remaining = Fight::MaxAttkValue - fighter.getAttr(AttkValue);
     if (remaining <= 0) {
-      ready.idx = fighter->getIdx();
+      ready.idx = fighter.getIdx();
+      ready.objs.reset();
       return true;
     }
-    const ValuePair effect = fighter->getSpeedInfo(begin(state.effectSkill));
+    const ValuePair effect = fighter.getSpeedInfo(begin(state.effectSkill));
     if (!effect.ratio && !effect.value) state.effectSkill.reset();
-    const double speed = Fight::speed(fighter->getAttr(Fly));
+    const double speed = Fight::speed(fighter.getAttr(Fly));
     state.speed = std::max(speed * (1000 + effect.ratio.value_or(0)) / 1000 + effect.value.value_or(0), 0.0);
     time = remaining / state.speed;
   }
-
-  ready.objs.emplace();
-  const auto stateOf = [&](const Fighter& fighter) -> GatherState& { return (*ready.objs)[code(fighter.getIdx()) - 1]; };
-  if (sides[0].state.speed == 0 && sides[1].state.speed == 0) {
+  if (stateA.speed == 0 && stateB.speed == 0) {
     ready.idx = mLastActor;
-    for (auto& side : sides) stateOf(*side.fighter) = std::move(side.state);
     return false;
   }
 
-  const Gathering& first = sides[0].time <= sides[1].time ? sides[0] : sides[1];
-  const double passed = first.time;
+  const Gathering& actor = order[0]->time <= order[1]->time ? *order[0] : *order[1];
+  const double passed = actor.time;
   ready.time = mTime += passed;
-  ready.idx = first.fighter->getIdx();
+  ready.idx = actor.fighter.getIdx();
   bool isFull = false;
-  for (auto& [fighter, state, time] : sides) {
+  for (Gathering* side : order) {
+    auto& [fighter, state, time] = *side;
     double gain = std::ceil(passed * state.speed);
-    const double gauge = fighter->getAttr(AttkValue);
+    const double gauge = fighter.getAttr(AttkValue);
     if (gauge + gain >= Fight::MaxAttkValue && std::exchange(isFull, true)) gain = Fight::MaxAttkValue - gauge - 1;
-    fighter->setAttr(AttkValue, gauge + gain);
+    fighter.setAttr(AttkValue, gauge + gain);
     state.value = gauge + gain;
 
-    state.hpSpeed = Fight::hpRegeneracy(fighter->getAttr(HpRegeneracy)) / 1000;
-    fighter->changeAttr(Hp, std::floor(passed * *state.hpSpeed));
-    state.hp = fighter->getAttr(Hp);
-    state.mpSpeed = Fight::mpRegeneracy(fighter->getAttr(MpRegeneracy)) / 1000;
-    fighter->changeAttr(Mp, std::floor(passed * *state.mpSpeed));
-    state.mp = fighter->getAttr(Mp);
-    stateOf(*fighter) = std::move(state);
+    state.hpSpeed = Fight::hpRegeneracy(fighter.getAttr(HpRegeneracy)) / 1000;
+    fighter.changeAttr(Hp, std::floor(passed * *state.hpSpeed));
+    state.hp = fighter.getAttr(Hp);
+    state.mpSpeed = Fight::mpRegeneracy(fighter.getAttr(MpRegeneracy)) / 1000;
+    fighter.changeAttr(Mp, std::floor(passed * *state.mpSpeed));
+    state.mp = fighter.getAttr(Mp);
   }
   return true;
 }
@@ -277,7 +281,7 @@ bool CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
   for (Fighter* fighter : {&fighters.other, &fighters.actor})
     for (Skill* skill : fighter->getBufferList()) {
       if (skill->isDue()) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
-      if (isEnd(&records) == End::Over) return false;
+      if (isEnd(records) == End::Over) return false;
     }
   return true;
 }
@@ -286,7 +290,7 @@ bool CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
 bool CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
   for (Skill* skill : fighter.getUseMpInfo()) {
     skill->of->script->afterUseMp(*skill, *skill->holder, *skill->opponent, mp, records);
-    if (const End end = isEnd(&records); end != End::No) return end == End::Revived;
+    if (const End end = isEnd(records); end != End::No) return end == End::Revived;
   }
   return true;
 }
@@ -387,7 +391,7 @@ CFight::End CFight::land(const Hit& hit) {
   const double damage = damageOf(hit, isCrit);
   entry.damage = -damage;
   defender.changeAttr(Hp, -damage);
-  const End end = isEnd(&once);
+  const End end = isEnd(once);
   if (end == End::Over || !doDamageAfter(attacker, DamageAttkType::Attk, damage, entry) ||
       !doDamageAfter(defender, DamageAttkType::Def, damage, entry) ||
       (kongfu != nullptr && doSkillTable(kongfu->continueSkills, *entry.doSkill, hit.lv(), attacker, defender)) ||
@@ -463,7 +467,7 @@ bool CFight::doDamageAfter(Fighter& fighter, DamageAttkType role, double damage,
   for (Skill* skill : skills) {
     if (!skill->isRunning) continue;
     skill->of->script->afterDamage(*skill, *skill->holder, *skill->opponent, damage, *entry.onceSkill, chained);
-    end = isEnd(&*entry.onceSkill);
+    end = isEnd(*entry.onceSkill);
     if (end != End::No) break;
   }
   entry.onceSkill->insert(entry.onceSkill->end(), chained.once.begin(), chained.once.end());
@@ -482,7 +486,7 @@ bool CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, in
   for (const int typeId : skills) {
     const platform::LeveledSkill& skill = sc_skill::leveled(typeId, lv);
     if (sc_skill::roll(skill.row->rate)) self.startSkill(skill, other, {}, records);
-    if (isEnd(&records) == End::Over) return true;
+    if (isEnd(records) == End::Over) return true;
   }
   return false;
 }
@@ -490,13 +494,13 @@ bool CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, in
 // The end
 
 /// Whether a side is at the end of its HP, and whether it rises again.
-CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords* records) {
+CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords& records) {
   if (fighter.getAttr(Hp) > 0) return End::No;
   Skill* revival = fighter.getDieInfo();
   if (revival == nullptr) return End::Over;
   const auto risen = revival->of->script->afterDie(*revival, *revival->holder, *revival->opponent);
   if (!risen) return End::Over;
-  if (records != nullptr) records->push_back(*risen);
+  records.push_back(*risen);
   platform::PlayerEvents* events = Layer::current().services().playerEvents;
   if (info.type == FightObjType::Plr && events != nullptr)
     events->insertPlr(info.id.value_or(0), record({{"UpdateTitleInfo",
@@ -504,7 +508,7 @@ CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords* re
   return End::Revived;
 }
 
-CFight::End CFight::isEnd(SkillRecords* records) {
+CFight::End CFight::isEnd(SkillRecords& records) {
   if (const End end = fate(*mFightInfoA, *mObjA, records); end != End::No) {
     mIsWin = false;
     return end;

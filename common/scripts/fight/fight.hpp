@@ -97,8 +97,8 @@ class CFight : public Class<CFight> {
   void finish(const Hit& hit);
 
   bool doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other);
-  End isEnd(SkillRecords* records);
-  End fate(Fighter& fighter, const ObjInfo& info, SkillRecords* records);
+  End isEnd(SkillRecords& records);
+  End fate(Fighter& fighter, const ObjInfo& info, SkillRecords& records);
   AttackEntry& newEntry(AttackEntries& entries);
   SkillRecords& begin(std::optional<SkillRecords>& list) { return list.emplace(mFightResult.memory()); }
 

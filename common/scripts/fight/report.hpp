@@ -123,6 +123,7 @@ class Rounds {
   /// Where a list of this report is begun.
   std::pmr::memory_resource* memory() { return &mContent->memory; }
   RoundReport& add() { return mContent->rounds.emplace_back(); }
+  RoundReport& last() { return mContent->rounds.back(); }
 
   std::size_t size() const { return mContent->rounds.size(); }
   const RoundReport& operator[](std::size_t at) const { return mContent->rounds[at]; }
@@ -133,9 +134,10 @@ class Rounds {
   static Rounds fromValue(const Value& value);
 
  private:
-  struct Content {
-    std::pmr::monotonic_buffer_resource memory{std::size_t{32} << 10};
+  struct Content {  // with room for a usual battle
+    std::pmr::monotonic_buffer_resource memory{std::size_t{64} << 10};
     std::pmr::vector<RoundReport> rounds{&memory};
+    Content() { rounds.reserve(48); }
   };
   std::unique_ptr<Content> mContent = std::make_unique<Content>();
 };

@@ -61,10 +61,8 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
     known.reserve(lines.size());
     for (const Line& line : lines)
       convert::within(line.place, [&] {
-        const Record& record = convert::recordOf(line.row);
-        requireKey<FirstKey>(record);
-        (requireKey<MoreKeys>(record), ...);
         rows.push_back(fromValue<Row>(line.row));
+        checkComplete(rows.back(), convert::recordOf(line.row));
         const typename Of::Key key = Of::keyOf(rows.back());
         const auto [earlier, isNew] = known.emplace(key, &line);
         if (!isNew)
@@ -74,13 +72,24 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
   }
 
  private:
-  template <auto Field>
-  static void requireKey(const Record& row) {
+  /// A line gives the fields of the row's key, and every code that has no usual value.
+  static void checkComplete(const Row& row, const Record& line) {
     boost::mp11::mp_for_each<boost::describe::describe_members<Row, boost::describe::mod_public>>([&](auto field) {
-      if constexpr (std::same_as<std::remove_const_t<decltype(field.pointer)>, std::remove_const_t<decltype(Field)>>)
-        if (field.pointer == Field && row.get(convert::nameOf(field.name)).isAbsent())
-          convert::wrongValue(fmt::format("the row has no {}", convert::nameOf(field.name)));
+      const std::string_view name = convert::nameOf(field.name);
+      if ((isOfKey(field.pointer) || isNoCode(row.*field.pointer)) && line.get(name).isAbsent())
+        convert::wrongValue(fmt::format("the row has no {}", name));
     });
+  }
+  static bool isOfKey(auto field) { return isSame(field, FirstKey) || (isSame(field, MoreKeys) || ...); }
+  template <class One, class Other>
+  static bool isSame(One one, Other other) {
+    if constexpr (std::same_as<One, Other>) return one == other;
+    return false;
+  }
+  template <class T>
+  static bool isNoCode(const T& value) {
+    if constexpr (convert::IsCode<T>) return boost::describe::enum_to_string(value, nullptr) == nullptr;
+    return false;
   }
 
   Of& mTable;

@@ -33,60 +33,52 @@ const AnyTable* findTable(std::string_view name) {
   return found == tables().end() ? nullptr : found->get();
 }
 
-class Loader {
- public:
-  /// The files of the tables are read side by side; the rows are made here, where their texts can be translated.
-  static void load(const std::vector<std::string>& folders) {
-    std::vector<std::future<std::vector<Line>>> files;
-    for (const auto& table : tables())
-      files.push_back(std::async(std::launch::async, [&] { return readTable(folders, table->path()); }));
-    for (std::size_t at = 0; at < files.size(); ++at) tables()[at]->take(files[at].get());
+static Value parse(const std::string& text) {
+  try {
+    return json::parse(text);
+  } catch (const Error& error) {
+    convert::wrongValue(error.what());
   }
+}
 
-  static void load(AnyTable& table, const std::vector<std::string>& folders) {
-    table.take(readTable(folders, table.path()));
+static void readFile(const std::string& file, std::vector<Line>& lines) {
+  std::ifstream stream(file);
+  std::string text;
+  for (int number = 1; std::getline(stream, text); ++number) {
+    const std::string place = file + ":" + std::to_string(number);
+    convert::within(place, [&] { lines.push_back({place, parse(text)}); });
   }
+  if (stream.bad() || !stream.eof()) throw Error(file + ": the file can't be read");
+}
 
- private:
-  static std::vector<Line> readTable(const std::vector<std::string>& folders, std::string_view path) {
-    std::vector<std::filesystem::path> files;
-    for (const std::string& folder : folders) {
-      if (!std::filesystem::is_directory(folder)) throw Error(folder + ": there is no such folder of design tables");
-      const auto rows = std::filesystem::path(folder) / path;
-      if (!std::filesystem::is_directory(rows)) continue;
-      for (const auto& file : std::filesystem::directory_iterator(rows))
-        if (file.path().extension() == ".jsonl") files.push_back(file.path());
-    }
-    std::ranges::sort(files);
-    std::vector<Line> lines;
-    for (const auto& file : files) readFile(file.string(), lines);
-    return lines;
+static std::vector<Line> readTable(const std::vector<std::string>& folders, std::string_view path) {
+  std::vector<std::filesystem::path> files;
+  for (const std::string& folder : folders) {
+    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": there is no such folder of design tables");
+    const auto rows = std::filesystem::path(folder) / path;
+    if (!std::filesystem::is_directory(rows)) continue;
+    for (const auto& file : std::filesystem::directory_iterator(rows))
+      if (file.path().extension() == ".jsonl") files.push_back(file.path());
   }
+  std::ranges::sort(files);
+  std::vector<Line> lines;
+  for (const auto& file : files) readFile(file.string(), lines);
+  return lines;
+}
 
-  static void readFile(const std::string& file, std::vector<Line>& lines) {
-    std::ifstream stream(file);
-    std::string text;
-    for (int number = 1; std::getline(stream, text); ++number) {
-      const std::string place = file + ":" + std::to_string(number);
-      convert::within(place, [&] { lines.push_back({place, parse(text)}); });
-    }
-    if (stream.bad() || !stream.eof()) throw Error(file + ": the file can't be read");
-  }
+void load(AnyTable& table, const std::vector<std::string>& folders) { table.take(readTable(folders, table.path())); }
 
-  static Value parse(const std::string& text) {
-    try {
-      return json::parse(text);
-    } catch (const Error& error) {
-      convert::wrongValue(error.what());
-    }
-  }
-};
+/// The files of the tables are read side by side; the rows are made here, where their texts can be translated.
+static void loadAll(const std::vector<std::string>& folders) {
+  std::vector<std::future<std::vector<Line>>> files;
+  for (const auto& table : tables())
+    files.push_back(std::async(std::launch::async, [&] { return readTable(folders, table->path()); }));
+  for (std::size_t at = 0; at < files.size(); ++at) tables()[at]->take(files[at].get());
+}
 
 void load(const std::vector<std::string>& folders) {
   static std::once_flag loaded;
-  std::call_once(loaded, [&] { Loader::load(folders); });
+  std::call_once(loaded, loadAll, folders);
 }
-
-void load(AnyTable& table, const std::vector<std::string>& folders) { Loader::load(table, folders); }
 
 }  // namespace kx::settings

@@ -94,9 +94,9 @@ std::optional<Group> codeOf(std::optional<double> value) {
     boost::mp11::mp_for_each<convert::Members<Group>>([&](auto member) { all |= std::uint64_t{1} << code(member.value); });
     return all;
   }();
-  if (!(value >= 0 && value < 64) || *value != std::floor(*value)) return {};
+  if (!(value >= 0 && value < 64)) return {};
   const auto number = static_cast<int>(*value);
-  return (codes >> number & 1) != 0 ? std::optional(Group(number)) : std::nullopt;
+  return number == *value && (codes >> number & 1) != 0 ? std::optional(Group(number)) : std::nullopt;
 }
 
 /// What acupoint effects make of a change. They can bring it down to nothing, never turn it into its opposite.
