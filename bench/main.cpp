@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -10,14 +12,20 @@
 #include <vector>
 
 static thread_local std::int64_t gAllocations = 0;
+static thread_local std::int64_t gHeldBytes = 0;
 
 void* operator new(std::size_t size) {
+  void* memory = std::malloc(size);
+  if (memory == nullptr) throw std::bad_alloc();
   ++gAllocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
+  gHeldBytes += static_cast<std::int64_t>(malloc_usable_size(memory));
+  return memory;
 }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+void operator delete(void* memory) noexcept {
+  gHeldBytes -= static_cast<std::int64_t>(malloc_usable_size(memory));
+  std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept { operator delete(memory); }
 
 namespace kx::bench {
 
@@ -71,6 +79,7 @@ void measure(const Ratio& ratio) {
 }
 
 std::int64_t allocations() { return gAllocations; }
+std::int64_t heldBytes() { return gHeldBytes; }
 
 void show(const std::string& what, double figure, const std::string& unit) {
   fmt::print("  {:>9.6g} {}  {}\n", figure, unit, what);

@@ -24,6 +24,8 @@ void show(const std::string& what, double figure, const std::string& unit);
 
 /// How often this thread has allocated memory.
 std::int64_t allocations();
+/// What it has allocated and not given back.
+std::int64_t heldBytes();
 
 /// A file of measurements registers its function once: `const bench::Register timers{"timers", &run};`
 struct Register {

@@ -4,8 +4,6 @@
 #include "ratio.hpp"
 #include "settings/any_table.hpp"
 
-#include <malloc.h>
-
 #include <filesystem>
 #include <fstream>
 
@@ -30,10 +28,10 @@ static double bytesOfALayer() {
   Services services = host.services();
   services.logger = nullptr;
   services.catalogue = nullptr;  // the host's
-  const auto before = mallinfo2().uordblks;
+  const auto before = heldBytes();
   Layer layer(services);
   importAll();
-  return static_cast<double>(mallinfo2().uordblks - before);
+  return static_cast<double>(heldBytes() - before);
 }
 
 static void run() {
