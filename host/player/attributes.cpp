@@ -28,7 +28,7 @@ static std::vector<const LearnedKongfu*> kongfuInUse(const PlayerData& data) {
 static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const AcupointBuffs& acupointBuff) {
   std::map<PlayerAttr, double> attrs, ratios;
   for (int attr = code(PlayerAttr::Hp); attr <= code(PlayerAttr::Crit); ++attr) attrs[PlayerAttr(attr)] = 0;
-  const auto add = [&](const Attrs& more) {
+  const auto add = [&](const auto& more) {
     for (const auto& [attr, value] : more) attrs[attr] += value;
   };
 

@@ -18,16 +18,17 @@ static int rollCount(const settings::AddAttrNumRate& counts) {
 }
 
 /// Different attributes of the pool. Each lies in the part of its range that belongs to its position.
-static Attrs rollAddAttrs(const settings::ItemRow& row) {
+static common_fun::EquipAttrs rollAddAttrs(const settings::ItemRow& row) {
   const auto* pool = settings::ItemAttrs.find({row.limitLv.value(), row.quality, row.equipPoint.value()});
   if (pool == nullptr) return {};
-  Attrs made;
+  common_fun::EquipAttrs made;
   std::vector<settings::ExtraAttr> left = pool->attrs;
   const int count = rollCount(row.addAttrNumRate);
   for (int position = 1; position <= count && !left.empty(); ++position) {
     const auto drawn = left.begin() + roll(0, static_cast<int>(left.size()) - 1);
     const settings::ItemAttrsRateRow& part = settings::ItemAttrsRate[{*row.limitLv, row.quality, position}];
-    made.push_back({drawn->id, drawn->min + (drawn->max - drawn->min) * roll(part.min, part.max) / 1000});
+    const int value = drawn->min + (drawn->max - drawn->min) * roll(part.min, part.max) / 1000;
+    made.push_back({drawn->id, double(value)});
     left.erase(drawn);
   }
   return made;
@@ -37,7 +38,7 @@ BagItem newItem(int typeId) {
   BagItem made{.typeId = typeId};
   const settings::ItemRow* row = settings::Item.find(typeId);
   if (row == nullptr || !row->equipPoint) return made;
-  for (const auto& [attr, range] : row->attrs) made.attrs.push_back({attr, roll(range.min, range.max)});
+  for (const auto& [attr, range] : row->attrs) made.attrs.push_back({attr, double(roll(range.min, range.max))});
   made.addAttrs = rollAddAttrs(*row);
   return made;
 }

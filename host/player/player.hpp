@@ -1,9 +1,9 @@
 #pragma once
 
+#include "common_fun/equipment.hpp"
 #include "common_fun/title.hpp"
 #include "fight/fight.hpp"
 #include "platform/player.hpp"
-#include "settings/Host/Kongfu.hpp"
 
 #include <boost/container/flat_map.hpp>
 
@@ -20,14 +20,12 @@ namespace kx::host {
 template <class T>
 using Numbered = boost::container::flat_map<int, T>;
 
-using Attrs = std::vector<settings::KongfuAttr>;
-
 /// So many of an item, in a slot of the item bag, or a piece of equipment, worn or in that bag.
 struct BagItem {
   int typeId = 0;
   int count = 0;
-  Attrs attrs{};     // of equipment: its base attributes
-  Attrs addAttrs{};  // and the extra ones
+  common_fun::EquipAttrs attrs{};     // of equipment: its base attributes
+  common_fun::EquipAttrs addAttrs{};  // and the extra ones
 };
 BOOST_DESCRIBE_STRUCT(BagItem, (), (typeId, count, attrs, addAttrs))
 

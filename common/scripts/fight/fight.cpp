@@ -166,7 +166,7 @@ bool CFight::nextRound(ReadyEvent& ready) {
   ready.time = mTime;
   auto& [stateA, stateB] = ready.objs.emplace();
   Gathering a{*mFightInfoA, stateA}, b{*mFightInfoB, stateB};
-  const std::array order = mLastActor == ObjType::Attker ? std::array{&b, &a} : std::array{&a, &b};  // who acted waits
+  const std::array order = mLastActor == ObjType::Attker ? std::array{&b, &a} : std::array{&a, &b};
 
   for (Gathering* side : order) {
     auto& [fighter, state, time] = *side;
@@ -256,6 +256,7 @@ bool CFight::fire(RoundReport& report, const Pair& fighters) {
     }
     kongfu->isDoAction();
     action.actionId = kongfu->actionId;
+    combatLog("%d方使出武学%d招式%d", code(actor.getIdx()), kongfu->typeId, kongfu->actionId.value_or(0));
   }
 
   const bool isCast = kongfu != nullptr && !strikes(*kongfu);
@@ -270,10 +271,8 @@ bool CFight::fire(RoundReport& report, const Pair& fighters) {
 }
 
 void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& records) {
-  for (const auto& [skillId, lv] : holder.getBufferSkill()) {
-    const platform::LeveledSkill& skill = sc_skill::leveled(skillId, lv);
-    if (sc_skill::roll(skill.row->rate)) holder.startSkill(skill, other, {.isBuff = true}, records);
-  }
+  for (const auto& [skillId, lv] : holder.getBufferSkill())
+    doSkill(skillId, lv, holder, other, {.isBuff = true}, records);
 }
 
 /// Lasting effects act: those of the other side, then the actor's. False when the battle has ended.
@@ -370,6 +369,7 @@ bool CFight::isDodged(const Hit& hit) {
       Fight::hit(attacker.getAttr(PlayerFightAttr::Hit), defender.getAttr(Dodge),
                  {.hitBuffA = hits.buff + base, .dodgeBuffB = dodges.buff, .hitDebuffA = hits.debuff,
                   .dodgeDebuffB = dodges.debuff});
+  combatLog("%d方命中率%s", code(attacker.getIdx()), chance);
   return !common_fun::randomResult(chance, 1000);
 }
 
@@ -389,6 +389,7 @@ CFight::End CFight::land(const Hit& hit) {
   if (kongfu != nullptr && doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
   const bool isCrit = sc_skill::roll(rateOf(hit, SkillRateType::Crit, Fight::crit(attacker.getAttr(Crit))));
   const double damage = damageOf(hit, isCrit);
+  combatLog("%d方造成伤害%s", code(attacker.getIdx()), damage);
   entry.damage = -damage;
   defender.changeAttr(Hp, -damage);
   const End end = isEnd(once);
@@ -481,11 +482,18 @@ bool CFight::doTouchSkill(Fighter& fighter, Fighter& other, int lv, SkillRecords
   return !doSkillTable(skills, records, lv, fighter, other);
 }
 
-/// Offers skills, each with its own chance. True when the battle has ended.
+/// Offers a skill, which has a chance of its own.
+void CFight::doSkill(int typeId, int lv, Fighter& self, Fighter& other, Fighter::Start how, SkillRecords& records) {
+  const platform::LeveledSkill& skill = sc_skill::leveled(typeId, lv);
+  if (!sc_skill::roll(skill.row->rate)) return;
+  combatLog("%d方发动技能%s(%d)", code(self.getIdx()), skill.row->name.shown, typeId);
+  self.startSkill(skill, other, how, records);
+}
+
+/// True when the battle has ended.
 bool CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other) {
   for (const int typeId : skills) {
-    const platform::LeveledSkill& skill = sc_skill::leveled(typeId, lv);
-    if (sc_skill::roll(skill.row->rate)) self.startSkill(skill, other, {}, records);
+    doSkill(typeId, lv, self, other, {}, records);
     if (isEnd(records) == End::Over) return true;
   }
   return false;

@@ -96,6 +96,7 @@ class CFight : public Class<CFight> {
   bool doTouchSkill(Fighter& fighter, Fighter& other, int lv, SkillRecords& records);
   void finish(const Hit& hit);
 
+  void doSkill(int typeId, int lv, Fighter& self, Fighter& other, Fighter::Start how, SkillRecords& records);
   bool doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other);
   End isEnd(SkillRecords& records);
   End fate(Fighter& fighter, const ObjInfo& info, SkillRecords& records);
