@@ -85,7 +85,7 @@ void run() {
   show("from eight threads, against one", together / alone, "x");
 
   const fight::Rounds report = duel.fight();
-  measure({"a battle", "making a record of its report, to be sent", 0.4, [&] { duel.fight(); },
+  measure({"a battle", "making a record of its report, to be sent", 1, [&] { duel.fight(); },
            [&] { benchmark::DoNotOptimize(report.toValue()); }});
 }
 

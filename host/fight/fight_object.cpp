@@ -199,59 +199,45 @@ void CFightObject::startSkill(const LeveledSkill& skill, Fighter& otherSide, Sta
     other.take(skill, *this, how, records);
 }
 
+static int roundsOf(const LeveledSkill& of) {
+  return of.maxRounds == 0 ? 0 : static_cast<int>(Layer::current().random().between(of.minRounds, of.maxRounds));
+}
+
 void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start how, SkillRecords& records) {
   mOpponent = &opponent;
   opponent.mOpponent = this;
   if (isImmune(of)) {
-    records.push_back({.idx = getIdx(), .id = ++mLastId * 2 + code(getIdx()) % 2, .typeId = of.row->id,
-                       .actionType = SkillState::Immuno});
+    records.push_back(
+        {.idx = getIdx(), .id = newId(), .typeId = of.row->id, .actionType = SkillState::Immuno});
     return;
   }
   CSkill& skill = place(of);
   skill.opponent = &opponent;
   skill.isBuff = how.isBuff;
-  if (of.row->state && of.row->target == TargetType::Enemy) {
-    const AcupointSum& stronger = opponent.mAcupoints[placeOf(BufferPlasterType::StateAttk, code(*of.row->state), -1)];
-    const AcupointSum& weaker = mAcupoints[placeOf(BufferPlasterType::StateDef, code(*of.row->state), -1)];
-    skill.exRatio = stronger.ratio - weaker.ratio;
-  }
-  const bool isLasting = sc_skill::isLasting(*of.row);
-  if (isLasting) {
-    skill.duration = how.duration ? *how.duration
-                                  : static_cast<int>(Layer::current().random().between(of.minRounds, of.maxRounds));
-    skill.roundsLeft = skill.duration;
-  }
+  skill.exRatio = strengthOf(*of.row, opponent);
+  skill.duration = skill.roundsLeft = how.duration ? *how.duration : roundsOf(of);
 
   const std::size_t before = records.size();
   of.script->add(skill, *this, opponent, records);
   if (!skill.isDone) of.script->execute(skill, *this, opponent, records);
   if (of.touchId != 0) mTouchSkills.push_back(of.touchId);
-  if (!isLasting) {
-    if (skill.effects == 0) stopSkill(skill);
-    return;
-  }
-  auto own = std::find_if(records.begin() + before, records.end(),
-                          [&](const SkillEffectRecord& record) { return record.id == skill.id; });
-  if (own == records.end()) own = records.insert(own, recordOf(skill));
-  own->actionType = SkillState::Start;
-  own->lv = of.lv;
-  own->rounds = skill.duration;
-  if (how.isBuff) own->buffEffect = 1;
+  if (sc_skill::isLasting(*of.row))
+    tellStart(skill, records, before);
+  else if (skill.effects == 0)
+    stopSkill(skill);
 }
 
 /// A skill runs once on a fighter: started again, it takes its own place anew.
 CSkill& CFightObject::place(const LeveledSkill& of) {
   auto known = std::ranges::find(mSkills, of.row, [](const CSkill& skill) { return skill.of->row; });
-  int id = 0;
+  const int id = known != mSkills.end() ? known->id : newId();
   if (known != mSkills.end()) {
     dropEffects(*known);
-    id = known->id;
   } else {
     auto& spare = state<SpareSkills>().list;
     if (spare.empty()) spare.emplace_back();
     mSkills.splice(mSkills.end(), spare, spare.begin());
     known = std::prev(mSkills.end());
-    id = ++mLastId * 2 + code(getIdx()) % 2;
   }
   *known = CSkill();
   known->of = &of;
@@ -259,6 +245,23 @@ CSkill& CFightObject::place(const LeveledSkill& of) {
   known->isRunning = true;
   known->holder = this;
   return *known;
+}
+
+/// What acupoint effects add to a status that the opponent causes, per mille.
+double CFightObject::strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const {
+  if (!row.state || row.target != TargetType::Enemy) return 0;
+  return opponent.mAcupoints[placeOf(BufferPlasterType::StateAttk, code(*row.state), -1)].ratio -
+         mAcupoints[placeOf(BufferPlasterType::StateDef, code(*row.state), -1)].ratio;
+}
+
+/// The first record of a lasting skill says that it started, and for how long.
+void CFightObject::tellStart(const CSkill& skill, SkillRecords& records, std::size_t from) const {
+  auto own = std::ranges::find(records.begin() + from, records.end(), skill.id, &SkillEffectRecord::id);
+  if (own == records.end()) own = records.insert(own, recordOf(skill));
+  own->actionType = SkillState::Start;
+  own->lv = skill.of->lv;
+  own->rounds = skill.duration;
+  if (skill.isBuff) own->buffEffect = 1;
 }
 
 bool CFightObject::isImmune(const LeveledSkill& of) const {

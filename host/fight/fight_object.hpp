@@ -7,7 +7,7 @@
 
 #include <list>
 
-/// The small hosts' fighters. What they make of attributes, buffs, kung fu and effects is told in RULES.md.
+/// The small hosts' fighters. What they make of attributes, buffs, kung fu and effects is told in README.md.
 namespace kx::host {
 
 /// A running skill with what its script said of it.
@@ -92,6 +92,9 @@ class CFightObject final : public platform::Fighter {
 
   void take(const platform::LeveledSkill& skill, CFightObject& opponent, Start how, platform::SkillRecords& records);
   CSkill& place(const platform::LeveledSkill& skill);
+  int newId() { return ++mLastId * 2 + code(getIdx()) % 2; }  // unlike those of the other side
+  double strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const;
+  void tellStart(const CSkill& skill, platform::SkillRecords& records, std::size_t from) const;
   bool isImmune(const platform::LeveledSkill& skill) const;
   void setEffect(platform::Skill& skill, int effect);
   void dropEffects(CSkill& skill);

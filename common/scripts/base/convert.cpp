@@ -1,5 +1,7 @@
 #include "base/convert.hpp"
 
+#include <boost/unordered/unordered_flat_map.hpp>
+
 #include <algorithm>
 
 namespace kx::convert {
@@ -20,10 +22,23 @@ const Record& recordOf(const Value& value) {
   wrongType("a record", value);
 }
 
+/// The records of a struct share their keys. A field that is absent keeps its place among them.
+static const KeysRef& keysOf(std::span<const Getter> fields) {
+  thread_local boost::unordered_flat_map<const Getter*, KeysRef> known;
+  KeysRef& keys = known[fields.data()];
+  if (keys == nullptr) {
+    keys = new Keys;
+    for (const Getter& field : fields) keys->add(field.name);
+  }
+  return keys;
+}
+
 Value getFields(const void* object, std::span<const Getter> fields) {
+  std::vector<Value> values;
+  values.reserve(fields.size());
+  for (const Getter& field : fields) values.push_back(field.get(object));
   RecordRef made = new Record;
-  made->reserve(0, fields.size());
-  for (const Getter& field : fields) made->set(field.name, field.get(object));
+  made->fill(keysOf(fields), std::move(values));
   return made;
 }
 

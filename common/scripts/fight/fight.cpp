@@ -150,9 +150,7 @@ bool CFight::doAction() {
     return fire(report, fighters);
   }
   const bool goesOn = doContinueSkill(fighters, begin(report.continueSkill));
-  SkillRecords& ended = begin(report.clearSkill);
-  fighters.actor.clearContinueSkill(ended);
-  fighters.other.clearContinueSkill(ended);
+  clearSkill(fighters, begin(report.clearSkill));
   return goesOn;
 }
 
@@ -263,9 +261,7 @@ bool CFight::fire(RoundReport& report, const Pair& fighters) {
   if (!(isCast ? cast(entry, fighters, *kongfu) : strike(report, fighters, kongfu))) return false;
   actor.clearOnceSkill(false);
   other.clearOnceSkill(false);
-  SkillRecords& ended = begin(report.clearSkill);
-  actor.clearContinueSkill(ended);
-  other.clearContinueSkill(ended);
+  clearSkill(fighters, begin(report.clearSkill));
   leaveOutEmpty(report.clearSkill);
   return true;
 }
@@ -283,6 +279,12 @@ bool CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
       if (isEnd(records) == End::Over) return false;
     }
   return true;
+}
+
+/// Lasting effects that have run out end.
+void CFight::clearSkill(const Pair& fighters, SkillRecords& records) {
+  fighters.actor.clearContinueSkill(records);
+  fighters.other.clearContinueSkill(records);
 }
 
 /// False when the battle has ended.
@@ -510,9 +512,9 @@ CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords& re
   if (!risen) return End::Over;
   records.push_back(*risen);
   platform::PlayerEvents* events = Layer::current().services().playerEvents;
-  if (info.type == FightObjType::Plr && events != nullptr)
-    events->insertPlr(info.id.value_or(0), record({{"UpdateTitleInfo",
-                                                    record({{"titleType", code(TitleType::Revive)}, {"val", 1}})}}));
+  if (info.type == FightObjType::Plr && info.id && events != nullptr)
+    events->insertPlr(
+        *info.id, record({{"UpdateTitleInfo", record({{"titleType", code(TitleType::Revive)}, {"val", 1}})}}));
   return End::Revived;
 }
 

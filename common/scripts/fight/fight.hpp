@@ -82,6 +82,7 @@ class CFight : public Class<CFight> {
   bool fire(RoundReport& report, const Pair& fighters);
   void startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& records);
   bool doContinueSkill(const Pair& fighters, SkillRecords& records);
+  void clearSkill(const Pair& fighters, SkillRecords& records);
   bool doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records);
   bool strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu);
   bool cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu);

@@ -3,6 +3,7 @@
 #include "base/loop.hpp"
 
 /// Every script file: its path below this folder, the type of its scripts, and what running it yields for a script id.
+/// Their classes have names outside their files, so that new code reaches the scripts that exist.
 /// A new file is added here; the list "script/scripts.csv" says which file stands for which id, on which side.
 namespace kx {
 

@@ -1,0 +1,116 @@
+#include "host/fight/fight_object.hpp"
+
+#include "host/fight/kongfu_obj.hpp"
+#include "script/base/sc_skill.hpp"
+#include "script/script_mgr.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Kongfu/Buffer.hpp"
+#include "settings/Kongfu/Plaster.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+using namespace egame;
+using enum BufferPlasterType;
+using settings::TestRows;
+
+struct FightObject : testing::Test {
+  test::TestLayer layer;
+  TestRows<settings::PlasterRow> plasters{settings::Plaster,
+                                          {{.id = 104, .bufferType = Attr},
+                                           {.id = 30030, .bufferType = KongfuAttk, .attrOne = code(KongfuAttrType::Sword)},
+                                           {.id = 10030, .bufferType = WeaponKongfu, .attrOne = code(KongfuAttrType::Sword)},
+                                           {.id = 40010, .bufferType = StateDef, .attrOne = code(SkillEffectState::Bleed)},
+                                           {.id = 50010, .bufferType = StateAttk, .attrOne = code(SkillEffectState::Bleed)},
+                                           {.id = 60201, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Hit)},
+                                           {.id = 60203, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Damage)}}};
+  TestRows<settings::KongfuRow> kongfuRows{
+      settings::Kongfu,
+      {{.id = 1, .attrType = KongfuAttrType::Sword, .lvList = {{1, {.damage = 1000, .mp = 50}}}, .breakInfo = {{}}}}};
+  const std::map<KongfuAttrType, int> practice{{KongfuAttrType::Sword, 30}};
+
+  platform::FighterRecord record() const {
+    platform::FighterRecord made{.practice = practice};
+    made.attrs[code(PlayerFightAttr::Hp)] = 1000;
+    made.attrs[code(PlayerFightAttr::Attk)] = 500;
+    return made;
+  }
+};
+
+TEST_F(FightObject, WearsBuffs) {
+  const auto ofKongfu = [](int amount) {
+    return std::map<BufferAddType, int>{{BufferAddType::Damage, amount}, {BufferAddType::Crit, 50}, {BufferAddType::Mp, -100}};
+  };
+  const TestRows<settings::BufferRow> buffs(
+      settings::Buffer,
+      {{.id = 1, .changeAttr = {{PlayerAttr::Hp, {150, ValType::Ratio}}, {PlayerAttr::Attk, {20, ValType::Value}}}},
+       {.id = 2, .changeAttr = {{PlayerAttr::Attk, {100, ValType::Ratio}}},
+        .elseInfo = {{BufferKongfuType::Sword, ofKongfu(200)}, {BufferKongfuType::Body, ofKongfu(100)},
+                     {BufferKongfuType::Knife, ofKongfu(900)}},
+        .touchInfo = {77}}});
+  platform::FighterRecord made = record();
+  made.kongfuUse.push_back(std::make_unique<CKongfuObj>(platform::KongfuRecord{.typeId = 1}, nullptr));
+  const std::vector worn = {1, 2, 2, 9};
+  made.buffList = worn;
+  CFightObject fighter(std::move(made), ObjType::Attker);
+
+  EXPECT_TRUE(layer.logged("找不到BuffId:9!请检查表格!"));
+  EXPECT_EQ(fighter.getAttr(PlayerFightAttr::MaxHp), 1150);
+  EXPECT_EQ(fighter.getBaseAttr(PlayerFightAttr::Attk), 570);
+  fighter.setAttr(PlayerFightAttr::Mp, 40);
+  const platform::Kongfu* kongfu = fighter.getKongfu();
+  ASSERT_NE(kongfu, nullptr);
+  EXPECT_EQ(kongfu->damage, 1300);
+  EXPECT_EQ(kongfu->mp, 40);
+  EXPECT_EQ(fighter.getBaseRate(SkillRateType::Crit, *kongfu), 100);
+  ASSERT_EQ(fighter.getBufferSkill().size(), 1) << "a buff counts once";
+  EXPECT_EQ(fighter.getBufferSkill()[0].skillId, 77);
+}
+
+TEST_F(FightObject, SumsAcupointEffects) {
+  platform::FighterRecord made = record();
+  made.acupointBuff = {{60201, 30}, {60203, 20}, {99, 1}};
+  const CFightObject fighter(std::move(made), ObjType::Attker);
+  const platform::Fighter& asked = fighter;
+  EXPECT_EQ(asked.getAcupointBuff(ExMenpai, 2)->ratio, 50);
+  EXPECT_EQ(asked.getAcupointBuff(ExMenpai, 2, code(PlasterMenpaiAttr::Damage))->ratio, 20);
+  EXPECT_FALSE(asked.getAcupointBuff(ExMenpai, 2, code(PlasterMenpaiAttr::Dodge)));
+  EXPECT_FALSE(asked.getAcupointBuff(ExMenpai, 3));
+  EXPECT_FALSE(asked.getAcupointBuff(ExMenpai, 99));
+
+  const platform::AcupointBuffs ofSwords = {{104, 100}, {30030, 50}, {10030, 25}};
+  const auto powerWith = [&](WeaponType weapon) {
+    const platform::FightObjects::Wielder wielder{ofSwords, weapon};
+    return CKongfuObj({.typeId = 1}, &wielder).damage;
+  };
+  EXPECT_EQ(powerWith(WeaponType::Sword), 1175);
+  EXPECT_EQ(powerWith(WeaponType::Hand), 1150);
+}
+
+TEST_F(FightObject, AcupointEffectsStrengthenAndWeakenAStatus) {
+  settings::SkillRow bleed{.id = 1, .type = SkillType::AfterAttk, .target = TargetType::Enemy, .scriptId = 1,
+                           .state = SkillEffectState::Bleed};
+  for (std::size_t at = 0; const char* text : {"1", "2", "-100"}) bleed.scriptParam[at++].text = text;
+  const TestRows<settings::SkillRow> skills(settings::Skill, {bleed});
+  script_mgr::init(true);
+
+  const struct {
+    double stronger, weaker, loss;
+  } cases[] = {{0, 0, 100}, {300, 100, 120}, {0, 250, 75}, {0, 3000, 0}};
+  for (const auto& [stronger, weaker, loss] : cases) {
+    platform::FighterRecord ofA = record(), ofB = record();
+    ofA.acupointBuff = {{50010, stronger}};
+    ofB.acupointBuff = {{40010, weaker}};
+    CFightObject a(std::move(ofA), ObjType::Attker), b(std::move(ofB), ObjType::Defer);
+    platform::SkillRecords records;
+    a.startSkill(sc_skill::leveled(1, 1), b, {}, records);
+    EXPECT_EQ(b.getAttr(PlayerFightAttr::Hp), 1000 - loss);
+  }
+}
+
+}  // namespace
+}  // namespace kx::host
