@@ -76,10 +76,12 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
   }
 }
 
-/// Where the sum of an acupoint effect stands; 0 for keys that no effect has. A sect's first place is for all that counts
-/// against it.
+/// Where the sum of an acupoint effect stands; 0 for keys that no effect has. A sect's first place is for all that
+/// counts against it.
 std::size_t CFightObject::placeOf(BufferPlasterType kind, int attrOne, int attrTwo) {
-  const auto within = [&](int first, int most) { return attrOne > 0 && attrOne <= most ? std::size_t(first + attrOne) : 0; };
+  const auto within = [&](int first, int most) {
+    return attrOne > 0 && attrOne <= most ? static_cast<std::size_t>(first + attrOne) : 0;
+  };
   switch (kind) {
     case BufferPlasterType::KongfuDef: return within(0, 7);
     case BufferPlasterType::Damage: return within(7, 2);
@@ -207,8 +209,7 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
   mOpponent = &opponent;
   opponent.mOpponent = this;
   if (isImmune(of)) {
-    records.push_back(
-        {.idx = getIdx(), .id = newId(), .typeId = of.row->id, .actionType = SkillState::Immuno});
+    records.push_back({.idx = getIdx(), .id = newId(), .typeId = of.row->id, .actionType = SkillState::Immuno});
     return;
   }
   CSkill& skill = place(of);
@@ -360,12 +361,12 @@ Skill* CFightObject::getAttkBackInfo() {
   return last;
 }
 
-std::optional<SkillEffectRecord> CFightObject::getForbidInfo(BufferKongfuType kind) {
-  std::optional<SkillEffectRecord> seal;
-  each(kForbid, [&](const CSkill& skill) {
-    if (skill.forbids == kind && !seal) seal = recordOf(skill);
+Skill* CFightObject::getForbidInfo(BufferKongfuType kind) {
+  Skill* first = nullptr;
+  each(kForbid, [&](CSkill& skill) {
+    if (skill.forbids == kind && first == nullptr) first = &skill;
   });
-  return seal;
+  return first;
 }
 
 ValuePair CFightObject::getSpeedInfo(SkillRecords& records) {
@@ -391,7 +392,8 @@ ValuePair CFightObject::getWeiliInfo(SkillRecords& records) {
   return {std::max(1 + ratio / 1000, 0.0), value};
 }
 
-CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<int> enemyClass, SkillRecords& records) {
+CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<int> enemyClass,
+                                              SkillRecords& records) {
   Rate sum;
   each(kRate + code(rate) - 1, [&](const CSkill& skill) {
     const double value = skill.rates[code(rate)];

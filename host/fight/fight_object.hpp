@@ -61,7 +61,7 @@ class CFightObject final : public platform::Fighter {
   platform::Skills getToxicosis(double strength) override;
   platform::Skill* getDieInfo() override;
   platform::Skill* getAttkBackInfo() override;
-  std::optional<platform::SkillEffectRecord> getForbidInfo(egame::BufferKongfuType kind) override;
+  platform::Skill* getForbidInfo(egame::BufferKongfuType kind) override;
 
   platform::ValuePair getSpeedInfo(platform::SkillRecords& records) override;
   platform::ValuePair getWeiliInfo(platform::SkillRecords& records) override;

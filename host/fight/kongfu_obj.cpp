@@ -38,15 +38,15 @@ static KongfuAttrType kindOf(WeaponType weapon) {
 
 /// Acupoint effects raise the power of all kung fu, of a kind, and of a kind with its own weapon.
 void CKongfuObj::strengthen(const Wielder& player) {
+  const bool hasWeapon = player.weaponType && kindOf(*player.weaponType) == attrType;
   double ratio = 0, value = 0;
   for (const auto& [id, amount] : player.acupointBuff) {
     const settings::PlasterRow* row = settings::Plaster.find(id);
     if (row == nullptr) continue;
-    const bool isMeant = row->bufferType == BufferPlasterType::Attr         ? row->attrOne == 0
-                         : row->bufferType == BufferPlasterType::KongfuAttk ? row->attrOne == code(attrType)
-                         : row->bufferType == BufferPlasterType::WeaponKongfu
-                             ? row->attrOne == code(attrType) && player.weaponType && kindOf(*player.weaponType) == attrType
-                             : false;
+    const bool isMeant = row->bufferType == BufferPlasterType::Attr           ? row->attrOne == 0
+                         : row->bufferType == BufferPlasterType::KongfuAttk   ? row->attrOne == code(attrType)
+                         : row->bufferType == BufferPlasterType::WeaponKongfu ? row->attrOne == code(attrType) && hasWeapon
+                                                                              : false;
     if (isMeant) (row->valType == ValType::Ratio ? ratio : value) += amount;
   }
   isBuffUp = ratio > 0 || value > 0;

@@ -3,7 +3,7 @@
 #include "base/json.hpp"
 #include "http_fun.hpp"
 #include "network/httpclient.hpp"
-#include "sdk/http_recorder.hpp"
+#include "support/http_recorder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>

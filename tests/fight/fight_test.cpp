@@ -6,7 +6,6 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Buffer.hpp"
-#include "settings/Kongfu/Plaster.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -64,8 +63,8 @@ std::vector<settings::BufferRow> buffs() {
 }
 
 settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<int> moves, int mp, std::vector<int> needs = {}) {
-  return {.id = id, .attrType = kind, .quality = Quality::White, .action = std::move(moves), .activeId = std::move(needs),
-          .lvList = {{1, {.damage = 100, .mp = mp}}}, .breakInfo = {{}}};
+  return {.id = id, .attrType = kind, .quality = Quality::White, .action = std::move(moves),
+          .activeId = std::move(needs), .lvList = {{1, {.damage = 100, .mp = mp}}}, .breakInfo = {{}}};
 }
 
 struct Events : platform::PlayerEvents {
@@ -79,16 +78,15 @@ struct Battles : testing::Test {
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.playerEvents = &events; }};
   TestRows<SkillRow> skillRows{settings::Skill, skills()};
   TestRows<settings::BufferRow> buffRows{settings::Buffer, buffs()};
-  TestRows<settings::ActionRow> moves{settings::Action,
-                                      {{.id = 1010, .skills = {kStronger}}, {.id = 1011}, {.id = 1030, .skills = {kBleed}}}};
+  TestRows<settings::ActionRow> moves{
+      settings::Action, {{.id = 1010, .skills = {kStronger}}, {.id = 1011}, {.id = 1030, .skills = {kBleed}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
                                             kongfu(103, KongfuAttrType::Power, {1030}, 10)}};
   TestRows<settings::NpcRow> npcs{
-      settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}}, .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
-  TestRows<settings::PlasterRow> plasters{
-      settings::Plaster, {{.id = 60204, .bufferType = BufferPlasterType::ExMenpai, .attrOne = 2, .attrTwo = 4}}};
+      settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}},
+                       .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
   bool isReady = (script_mgr::init(true), true);
 
   static PlayerFightInfo fighter(const Attrs& attrs = {}, std::vector<int> buffList = {kPlain},
@@ -130,7 +128,8 @@ TEST_F(Battles, EqualsTakeTurnsAndTheAttackerBegins) {
 TEST_F(Battles, CarryWoundsFromOneToTheNext) {
   double rateHp = 1, rateMp = 1, hp = 1000;
   for (int battle = 0; battle < 3; ++battle) {
-    const Fought fought = fight(fighter({{Attk, 2000}}), fighter({{Hp, 2000}, {Attk, 120}}), {.rateHp = rateHp, .rateMp = rateMp});
+    const Fought fought = fight(fighter({{Attk, 2000}}), fighter({{Hp, 2000}, {Attk, 120}}),
+                                {.rateHp = rateHp, .rateMp = rateMp});
     ASSERT_TRUE(fought.outcome.isWin);
     EXPECT_EQ(fought.a.maxHp, std::ceil(1000 * rateHp)) << "what he starts with is all that he has";
     for (const RoundReport& round : fought.outcome.rounds)
@@ -252,7 +251,9 @@ TEST_F(Battles, ASealedKongfuIsAPlainStroke) {
 }
 
 TEST_F(Battles, WhatKillsIsInTheReport) {
-  const auto lastHit = [](const Fought& fought) -> const AttackEntry& { return fought[fought.size() - 1].action->attk.back(); };
+  const auto lastHit = [](const Fought& fought) -> const AttackEntry& {
+    return fought[fought.size() - 1].action->attk.back();
+  };
 
   const Fought burdened = fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kBurden}));
   EXPECT_FALSE(burdened.outcome.isWin);

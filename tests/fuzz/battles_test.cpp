@@ -46,7 +46,7 @@ class Watcher : public platform::FightObjects {
 
 class FuzzedBattles : public testing::Test {
  protected:
-  std::size_t below(std::size_t end) { return static_cast<std::size_t>(layer->random().between(0, std::int64_t(end) - 1)); }
+  std::size_t below(std::size_t end) { return static_cast<std::size_t>(layer->random().next() % end); }
   const auto& oneOf(const auto& list) { return list[below(list.size())]; }
 
   PlayerFightInfo fighter() {
@@ -96,7 +96,8 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
     moveRows.push_back({.id = -row.id, .damage = static_cast<int>(below(100)), .skills = {row.id}});
   }
   for (int id = 1; id <= 500; ++id) {
-    settings::KongfuRow row{.id = id, .attrType = KongfuAttrType(below(7) + 1), .quality = Quality::Blue, .breakInfo = {{}}};
+    settings::KongfuRow row{
+        .id = id, .attrType = KongfuAttrType(below(7) + 1), .quality = Quality::Blue, .breakInfo = {{}}};
     for (std::size_t left = below(5) + 1; left != 0; --left) row.action.push_back(oneOf(moveRows).id);
     for (const int lv : {1, 35, 120})
       row.lvList[lv] = {.damage = static_cast<int>(below(20) * lv), .mp = static_cast<int>(below(5) * lv)};
@@ -124,7 +125,10 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
   for (std::uint64_t number = 0; number < battles && !HasFailure(); ++number) {
     SCOPED_TRACE("battle " + std::to_string(number));
     const PlayerFightInfo a = fighter(), b = fighter();
-    FightReport report{{.type = FightObjType::Plr, .class_ = a.class_}, {.type = FightObjType::Plr, .class_ = b.class_}, {}};
+    const auto player = [](const PlayerFightInfo& info) {
+      return ObjInfo{.type = FightObjType::Plr, .class_ = info.class_};
+    };
+    FightReport report{player(a), player(b), {}};
     CFight battle(report.attkInfo, &a, report.defInfo, &b);
     FightOutcome outcome = battle.start();
     report.fightInfo = std::move(outcome.rounds);
@@ -148,7 +152,8 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
         EXPECT_TRUE(std::isfinite(fighter->getAttr(PlayerFightAttr(attr)))) << attr;
     }
     EXPECT_TRUE(std::isfinite(outcome.rateHp) && std::isfinite(outcome.rateMp));
-    EXPECT_EQ(report.fightInfo.size() == 99 || replay.side(outcome.isWin ? ObjType::Defer : ObjType::Attker).hp <= 0, true);
+    const host::Replay::Side& loser = replay.side(outcome.isWin ? ObjType::Defer : ObjType::Attker);
+    EXPECT_TRUE(report.fightInfo.size() == 99 || loser.hp <= 0);
   }
   for (const auto& line : layer.lines) ADD_FAILURE() << line.text;
 }

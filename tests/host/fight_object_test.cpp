@@ -20,14 +20,16 @@ using settings::TestRows;
 
 struct FightObject : testing::Test {
   test::TestLayer layer;
-  TestRows<settings::PlasterRow> plasters{settings::Plaster,
-                                          {{.id = 104, .bufferType = Attr},
-                                           {.id = 30030, .bufferType = KongfuAttk, .attrOne = code(KongfuAttrType::Sword)},
-                                           {.id = 10030, .bufferType = WeaponKongfu, .attrOne = code(KongfuAttrType::Sword)},
-                                           {.id = 40010, .bufferType = StateDef, .attrOne = code(SkillEffectState::Bleed)},
-                                           {.id = 50010, .bufferType = StateAttk, .attrOne = code(SkillEffectState::Bleed)},
-                                           {.id = 60201, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Hit)},
-                                           {.id = 60203, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Damage)}}};
+  static constexpr int kSword = code(KongfuAttrType::Sword), kBleed = code(SkillEffectState::Bleed);
+  TestRows<settings::PlasterRow> plasters{
+      settings::Plaster,
+      {{.id = 104, .bufferType = Attr},
+       {.id = 30030, .bufferType = KongfuAttk, .attrOne = kSword},
+       {.id = 10030, .bufferType = WeaponKongfu, .attrOne = kSword},
+       {.id = 40010, .bufferType = StateDef, .attrOne = kBleed},
+       {.id = 50010, .bufferType = StateAttk, .attrOne = kBleed},
+       {.id = 60201, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Hit)},
+       {.id = 60203, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Damage)}}};
   TestRows<settings::KongfuRow> kongfuRows{
       settings::Kongfu,
       {{.id = 1, .attrType = KongfuAttrType::Sword, .lvList = {{1, {.damage = 1000, .mp = 50}}}, .breakInfo = {{}}}}};
@@ -43,7 +45,8 @@ struct FightObject : testing::Test {
 
 TEST_F(FightObject, WearsBuffs) {
   const auto ofKongfu = [](int amount) {
-    return std::map<BufferAddType, int>{{BufferAddType::Damage, amount}, {BufferAddType::Crit, 50}, {BufferAddType::Mp, -100}};
+    return std::map<BufferAddType, int>{
+        {BufferAddType::Damage, amount}, {BufferAddType::Crit, 50}, {BufferAddType::Mp, -100}};
   };
   const TestRows<settings::BufferRow> buffs(
       settings::Buffer,

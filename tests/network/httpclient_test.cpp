@@ -127,15 +127,8 @@ TEST_F(HttpClient, AnswersEveryRequest) {
   EXPECT_EQ(statusOf("/404", mServer.port()), 404);
   EXPECT_EQ(statusOf("/cut", mServer.port()), 0);
   EXPECT_EQ(statusOf("/", 1), 0);
-
-  const auto request = std::make_shared<HttpRequest>("127.0.0.1", mServer.port());
-  request->url = "/never";
-  request->timeout = 20ms;
-  request->mIsNeedResponse = true;
-  request->mCallback = [](const auto&) {};
-  ASSERT_TRUE(request->sendRequest());
-  runUntil([&] { return request->response.has_value(); });
-  EXPECT_EQ(request->response->statusCode, 0);
+  state<Settings>().answerTime = 20ms;
+  EXPECT_EQ(statusOf("/never", mServer.port()), 0);
 }
 
 TEST_F(HttpClient, NeverWaits) {

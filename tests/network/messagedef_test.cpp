@@ -73,15 +73,6 @@ TEST(CheckMsg, KeepsAPeersKeysOnOneLine) {
   EXPECT_TRUE(layer.logged("Have no key[a?b]"));
 }
 
-TEST(CheckMsg, EndsOnRecordsThatContainThemselves) {
-  TestLayer layer;
-  const RecordRef circle = record();
-  circle->set("again", circle);
-  define("Circle", circle);
-  EXPECT_FALSE(checkMsg(record({{"id", "Circle"}, {"msg", circle}})));
-  circle->set("again", {});
-}
-
 TEST(Define, HoldsForItsOwnLayer) {
   {
     TestLayer layer;

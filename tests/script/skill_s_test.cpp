@@ -167,7 +167,7 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
       figures.push_back(self.getStateRate(rate, {}, told).sum());
     figures.push_back(self.getWeiliInfo(told).ratio.value_or(1));
     figures.push_back(self.getSpeedInfo(told).ratio.value_or(0));
-    figures.push_back(self.getForbidInfo(BufferKongfuType::Body).has_value());
+    figures.push_back(self.getForbidInfo(BufferKongfuType::Body) != nullptr);
     EXPECT_FALSE(self.getForbidInfo(BufferKongfuType::Power));
     return figures;
   };
@@ -282,7 +282,8 @@ TEST_F(SkillScripts, WaitForTheirMoment) {
     int id;
     double exRatio;
     Changes own;
-  } payments[] = {{innerWound, 0, {{Hp, -187}}}, {innerWound, -500, {{Hp, -94}}}, {innerWound, -2000, {}}, {drained, 0, {}}};
+  } payments[] = {
+      {innerWound, 0, {{Hp, -187}}}, {innerWound, -500, {{Hp, -94}}}, {innerWound, -2000, {}}, {drained, 0, {}}};
   for (const auto& [id, exRatio, own] : payments) {
     wound();
     host::CSkill acting = running(id, exRatio);

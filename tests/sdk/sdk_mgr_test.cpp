@@ -6,7 +6,7 @@
 #include "http_fun.hpp"
 #include "network/httpclient.hpp"
 #include "platform/network.hpp"
-#include "sdk/http_recorder.hpp"
+#include "support/http_recorder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>

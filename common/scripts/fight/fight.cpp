@@ -65,7 +65,8 @@ static Side initPlr(const PlayerFightInfo& player, const ObjInfo& info) {
     if (kongfu == nullptr) continue;
     KongfuInfo& shown = side.kongfuList[slot];
     shown = {.typeId = learned.typeId, .lv = learned.lv, .skillLv = learned.skillLv, .damage = kongfu->damage,
-             .breakTimes = learned.breakTimes, .powerLv = learned.powerLv, .isBuffUp = kongfu->isBuffUp, .breakSlots = {}};
+             .breakTimes = learned.breakTimes, .powerLv = learned.powerLv, .isBuffUp = kongfu->isBuffUp,
+             .breakSlots = {}};
     if (!learned.breakSlots.empty()) shown.breakSlots = learned.breakSlots;
     side.record.kongfuUse.push_back(std::move(kongfu));
   }
@@ -217,10 +218,10 @@ CFight::Pair CFight::getFightObject(const ReadyEvent& ready) {
 // One action
 
 /// What keeps the fighter from using this kung fu.
-static std::optional<SkillEffectRecord> sealOf(Fighter& fighter, const Kongfu& kongfu) {
-  auto seal = fighter.getForbidInfo(BufferKongfuType::All);
-  if (!seal && strikes(kongfu)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
-  if (!seal) seal = fighter.getForbidInfo(static_cast<BufferKongfuType>(kongfu.attrType));
+static const Skill* sealOf(Fighter& fighter, const Kongfu& kongfu) {
+  const Skill* seal = fighter.getForbidInfo(BufferKongfuType::All);
+  if (seal == nullptr && strikes(kongfu)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
+  if (seal == nullptr) seal = fighter.getForbidInfo(static_cast<BufferKongfuType>(kongfu.attrType));
   return seal;
 }
 
@@ -237,8 +238,8 @@ bool CFight::fire(RoundReport& report, const Pair& fighters) {
   AttackEntry& entry = newEntry(action.attk);
   Kongfu* kongfu = actor.getKongfu();
   if (kongfu != nullptr) {
-    if (const auto seal = sealOf(actor, *kongfu)) {
-      entry.onceSkill->push_back(*seal);
+    if (const Skill* seal = sealOf(actor, *kongfu)) {
+      entry.onceSkill->push_back({.idx = actor.getIdx(), .id = seal->id, .typeId = seal->row().id});
       kongfu = nullptr;
     } else if (kongfu->mp > actor.getAttr(Mp)) {
       kongfu = nullptr;
@@ -303,8 +304,9 @@ bool CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kon
   if (!first.goesOn || !first.isHit) return first.goesOn;
   Skill* counter = other.getAttkBackInfo();
   if (counter == nullptr || !counter->of->script->attkBack(*counter)) return true;
-  AttkBackReport& back = report.attkBack.emplace(AttkBackReport{
-      other.getIdx(), counter->row().id, report.action->kongfuId, report.action->actionId, AttackEntries(mFightResult.memory())});
+  AttkBackReport& back = report.attkBack.emplace(
+      AttkBackReport{other.getIdx(), counter->row().id, report.action->kongfuId, report.action->actionId,
+                     AttackEntries(mFightResult.memory())});
   return attk(other, actor, kongfu, back.attk, true).goesOn;
 }
 
@@ -331,19 +333,20 @@ AttackEntry& CFight::newEntry(AttackEntries& entries) {
 CFight::Strike CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries,
                             bool isAttkBack) {
   for (bool isCarom = false;; isCarom = true) {
-    const Hit hit{attacker, defender, kongfu, entries.empty() || isCarom ? newEntry(entries) : entries.front(), isCarom};
-    begin(hit.entry.doSkill);
-    SkillRecords& once = *hit.entry.onceSkill;
-    if (kongfu != nullptr && doSkillTable(kongfu->beforeSkills, once, hit.lv(), attacker, defender)) return {false, false};
+    AttackEntry& entry = entries.empty() || isCarom ? newEntry(entries) : entries.front();
+    const Hit hit{attacker, defender, kongfu, entry, isCarom};
+    begin(entry.doSkill);
+    if (kongfu != nullptr && doSkillTable(kongfu->beforeSkills, *entry.onceSkill, hit.lv(), attacker, defender))
+      return {false, false};
     if (!isCarom && !isAttkBack && isDodged(hit)) {
-      hit.entry.sign.add(FightValType::Dodge);
+      entry.sign.add(FightValType::Dodge);
       finish(hit);
       return {true, false};
     }
     const End end = land(hit);
     if (end == End::Over) return {false, true};
-    const bool isMore = !isCarom && end != End::Revived &&
-                        attacker.getCaromResult(rateOf(hit, SkillRateType::Carom, Fight::carom(attacker.getAttr(Carom))));
+    const auto chance = [&] { return rateOf(hit, SkillRateType::Carom, Fight::carom(attacker.getAttr(Carom))); };
+    const bool isMore = !isCarom && end != End::Revived && attacker.getCaromResult(chance());
     finish(hit);
     if (!isMore) return {true, true};
   }
@@ -408,7 +411,8 @@ double CFight::damageOf(const Hit& hit, bool isCrit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
   Fight::Strike strike{.attkA = attacker.getAttr(Attk), .defB = defender.getAttr(Def),
-                       .baseAttk = attacker.getBaseAttr(Attk), .MpB = defender.getAttr(Mp), .MpMaxB = defender.getAttr(MaxMp)};
+                       .baseAttk = attacker.getBaseAttr(Attk),
+                       .MpB = defender.getAttr(Mp), .MpMaxB = defender.getAttr(MaxMp)};
   if (kongfu != nullptr) {
     const PlayerFightAttr mastery = masteryOf(kongfu->attrType);
     strike.kongfuPointA = attacker.getAttr(mastery);

@@ -7,9 +7,9 @@
 
 #include <variant>
 
-/// A battle between two sides. It is fought to its end in one call and leaves a report, from which the client shows it.
-/// Each side gathers; whoever's gauge is full first acts. The formulas are in `global::Fight`; the fighters are the host's
-/// (`platform/fight.hpp`).
+/// A battle between two sides. It is fought to its end in one call and leaves a report, from which the client shows
+/// it. Each side gathers; whoever's gauge is full first acts. The formulas are in `global::Fight`; the fighters are
+/// the host's (`platform/fight.hpp`).
 namespace kx::fight {
 
 using platform::Fighter;
@@ -45,8 +45,8 @@ void combatLog(Format /*format*/, const Args&... /*args*/) {}
 
 class CFight : public Class<CFight> {
  public:
-  /// Fills in the two records, which must outlive the battle. An opponent without a row raises an error, and nothing has
-  /// changed.
+  /// Fills in the two records, which must outlive the battle. An opponent without a row raises an error, and nothing
+  /// has changed.
   CFight(ObjInfo& objInfoA, FightInfo fightInfoA, ObjInfo& objInfoB, FightInfo fightInfoB);
 
   /// Fights the battle, once.

@@ -2,9 +2,9 @@
 
 #include "platform/fight.hpp"
 
-/// A battle as its report tells it. The server fights the battle, the client replays the report. Lists stand in the order
-/// in which things happened; one that was never begun is absent. HP, MP and gather gauge follow from the report alone: each
-/// number says what a change came to, so their order doesn't matter to the sums.
+/// A battle as its report tells it. The server fights the battle, the client replays the report. Lists stand in the
+/// order in which things happened; one that was never begun is absent. HP, MP and gather gauge follow from the report
+/// alone: each number says what a change came to, so their order doesn't matter to the sums.
 namespace kx::fight {
 
 using platform::SkillEffectRecord;

@@ -37,7 +37,7 @@ bool HttpRequest::sendRequest() {
   if (mIsNeedResponse && !mCallback) return refuse("数据上报还没有设置回调函数!");
 
   if (method == Method::kPost) headers.try_emplace("Content-Length", std::to_string(body.size()));
-  if (timeout.count() == 0) timeout = mIsNeedResponse ? kAnswerTime : kSendTime;
+  if (timeout.count() == 0) timeout = mIsNeedResponse ? state<Settings>().answerTime : kSendTime;
   const auto self = std::static_pointer_cast<HttpRequest>(shared_from_this());
   if (mIsNeedResponse) client.waiting.push_back(self);
   client.host->report(self);

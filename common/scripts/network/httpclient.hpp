@@ -8,8 +8,12 @@
 /// Sends HTTP requests through the host's client, and brings their answers. Nothing here waits for the network.
 namespace kx::httpclient {
 
-/// An answer that is wanted has so much time; without one in this time the callback gets a status other than 200.
-constexpr std::chrono::seconds kAnswerTime{30};
+/// The host can set it from its configuration.
+struct Settings {
+  /// How long an answer is waited for. Without one in this time the callback gets a status other than 200.
+  std::chrono::milliseconds answerTime{30'000};
+};
+
 /// A request whose answer nobody wants is dropped after so much time.
 constexpr std::chrono::seconds kSendTime{5};
 

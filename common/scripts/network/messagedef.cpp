@@ -41,33 +41,30 @@ namespace {
 struct Place {
   const Place* outer;
   const Value& key;
-  int depth;
-
-  std::string path() const { return (outer ? outer->path() + "." : std::string()) + shown(key); }
-  static std::string pathOf(const Place* place) { return place ? place->path() : std::string(); }
 };
-
-constexpr int kMaxDepth = 64;
 
 }  // namespace
 
+static std::string pathOf(const Place* place) {
+  if (place == nullptr) return {};
+  return (place->outer ? pathOf(place->outer) + "." : std::string()) + shown(place->key);
+}
+
 static bool checkTable(const Value& defTab, const Value& userTab, const Place* place, std::string& reason) {
   if (defTab.record() == nullptr || userTab.record() == nullptr) return false;
-  const int depth = place ? place->depth + 1 : 1;
-  if (depth > kMaxDepth) return false;
   for (const auto& [key, value] : *userTab.record()) {
     const Value* field = &defTab.record()->get(key);
     if (field->isAbsent() && key.number()) field = &defTab.record()->get(1);
     if (admitsAll(*field)) continue;
-    const Place inner{place, key, depth};
+    const Place inner{place, key};
     if (field->isAbsent()) {
-      reason = formatText("Have no key[%s] in [%s]", shown(key), Place::pathOf(place));
+      reason = formatText("Have no key[%s] in [%s]", shown(key), pathOf(place));
       return false;
     }
     if (value.record()) {
       if (!checkTable(*field, value, &inner, reason)) return false;
     } else if (!isSameType(*field, value)) {
-      reason = formatText("Type of [%s] is not consistent.", inner.path());
+      reason = formatText("Type of [%s] is not consistent.", pathOf(&inner));
       return false;
     }
   }

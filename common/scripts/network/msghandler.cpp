@@ -12,7 +12,7 @@ std::size_t CMsgHandler::HashKey::operator()(const Value& key) const {
 
 void CMsgHandler::store(const Value& msgid, Routine routine) {
   if (!routine)
-    log::error("注册%s消息时传入的%s不是函数！", textOf(msgid), Value().typeName());
+    log::error("注册%s消息时传入的%s不是函数！", textOf(msgid), "nil");
   else if (!mMsgRoutines.try_emplace(msgid, std::move(routine)).second)
     log::error("重复注册消息处理函数：%s", textOf(msgid));
 }

@@ -11,7 +11,7 @@
 /// What messages carry, written as text:
 ///
 ///   CS_ExpandBag                                      no payload
-///   CS_GetGMList {}                                   an empty record
+///   GM_CS_GetGMList {}                                an empty record
 ///   CS_UseItem {index, count, args: any}              a field without a type is a number
 ///   SC_RecvServerTime number                          or a bare number, `text` or `boolean`
 ///   CS_SellItems [{idx, count}]                       entries by number: a list, or a map by ids or slots

@@ -20,8 +20,8 @@ namespace kx::sc_skill {
 class CScSkill;
 }
 
-/// What a battle asks of its host: fighters and their kung fu. The battle and the skill scripts say what happens, when and
-/// to whom; a fighter keeps the skills that run on it and works out what they come to.
+/// What a battle asks of its host: fighters and their kung fu. The battle and the skill scripts say what happens, when
+/// and to whom; a fighter keeps the skills that run on it and works out what they come to.
 namespace kx::platform {
 
 /// Changes by attribute. An effect changes two at most.
@@ -184,7 +184,8 @@ class Fighter {
   /// Whether a combo follows.
   virtual bool getCaromResult(double chance) = 0;
   /// The sums of the acupoint effects of a kind; without a second key, those of all second keys.
-  virtual std::optional<ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne, int attrTwo = -1) const = 0;
+  virtual std::optional<ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
+                                                   int attrTwo = -1) const = 0;
 
   // Skills
 
@@ -219,7 +220,7 @@ class Fighter {
   virtual Skill* getDieInfo() = 0;
   virtual Skill* getAttkBackInfo() = 0;
   /// What seals this kind of kung fu, and no other kind.
-  virtual std::optional<SkillEffectRecord> getForbidInfo(egame::BufferKongfuType kind) = 0;
+  virtual Skill* getForbidInfo(egame::BufferKongfuType kind) = 0;
 
   // What skills come to; each adds its record.
 

@@ -41,15 +41,18 @@ class Table {
   std::vector<Row> mRows;
 };
 
-/// The code of a running process changes where the host has module files. Gives what is wrong with them, by the type of
-/// the scripts in them.
-static std::map<std::string_view, std::string> loadChangedCode(platform::Files& files) {
-  std::map<std::string_view, std::string> problems;
+/// Puts changed module files in force. Gives what is wrong with them, by the type of the scripts in them.
+static std::map<std::string, std::string> loadChangedCode(platform::Files& files) {
+  std::map<std::string, std::string> problems;
   for (const auto& [type, module] : {std::pair("ITEM", "script.base.sc_item"), {"SKILL", "script.base.sc_skill"}}) {
     const auto info = import::loadInfos().find(module);
-    if (info == import::loadInfos().end() || !files.attributes(info->second.fileName)) continue;
+    if (info == import::loadInfos().end()) continue;
+    auto& [attributes, fileName] = info->second;
+    const auto now = files.attributes(fileName);
+    if (!now || *now == attributes) continue;
+    attributes = *now;
     try {
-      hot_code::replace(module, info->second.fileName);
+      hot_code::replace(module, fileName);
     } catch (const std::exception& error) {
       problems[type] = error.what();
     }
@@ -58,7 +61,8 @@ static std::map<std::string_view, std::string> loadChangedCode(platform::Files& 
 }
 
 /// What a script file yields for an id; nothing, with a warning, when it can't.
-static ObjectRef run(const std::string& path, std::string_view type, int id, bool serverMode, const std::string& problem) {
+static ObjectRef run(const std::string& path, std::string_view type, int id, bool serverMode,
+                     const std::string& problem) {
   const auto* file = std::ranges::find(kFiles, path, &File::path);
   const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + path;
   if (file == std::end(kFiles) || !problem.empty()) {
@@ -86,7 +90,7 @@ void reload() {
   }
   const Table list(std::move(*rows));
   const bool isFirstLoad = known.empty();
-  auto problems = isFirstLoad ? std::map<std::string_view, std::string>() : loadChangedCode(*files);
+  auto problems = isFirstLoad ? std::map<std::string, std::string>() : loadChangedCode(*files);
 
   Scripts loaded;
   for (const Table::Row& row : list.rows()) {

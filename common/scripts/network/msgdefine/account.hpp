@@ -3,7 +3,7 @@
 /// Logging in, creating a character, leaving; and what belongs to no feature.
 namespace kx::msgdefine {
 
-inline constexpr char kAccount[] = R"(
+constexpr char kAccount[] = R"(
 Login {
   userName: text, password: text, serverId, channel, platform,
   udid: text, manu: text, model: text, sys: text, ver: text

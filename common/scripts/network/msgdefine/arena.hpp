@@ -3,7 +3,7 @@
 /// Player against player: the arena, the sects' ranking duel, the tournament and the point arena.
 namespace kx::msgdefine {
 
-inline constexpr char kArena[] = R"(
+constexpr char kArena[] = R"(
 // The arena: the server looks for an opponent.
 CS_ArenaBegin {arenaType}
 SC_ArenaRet ResultAnswer + {matchType, id, name: text, sex}

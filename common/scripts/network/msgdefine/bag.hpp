@@ -3,7 +3,7 @@
 /// Bags, items and equipment.
 namespace kx::msgdefine {
 
-inline constexpr char kBag[] = R"(
+constexpr char kBag[] = R"(
 // One occupied slot. typeId: the item, or in the kung-fu bag the kung fu.
 BagEntry = {
   id, typeId, count, slotIndex, isNew: boolean, isLock: boolean, lv, exp,

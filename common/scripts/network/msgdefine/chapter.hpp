@@ -3,7 +3,7 @@
 /// Story levels and copies, and the reports of their battles.
 namespace kx::msgdefine {
 
-inline constexpr char kChapter[] = R"(
+constexpr char kChapter[] = R"(
 // One side of a battle. id: the player or the NPC; buffSign: it has a bonus against the other side's sect.
 objInfo = {
   type, id, class, sex, titleId, titleLv, maxHp, maxMp, buffSign: boolean,

@@ -3,7 +3,7 @@
 /// Factions.
 namespace kx::msgdefine {
 
-inline constexpr char kFaction[] = R"(
+constexpr char kFaction[] = R"(
 FactionBrief = {factionId, name: text, lv, num, leaderName: text, desc: text}
 
 CS_CreateFaction {name: text}

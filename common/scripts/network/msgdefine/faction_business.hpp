@@ -3,7 +3,7 @@
 /// The faction's trade run: a team travels from market to market, and may plunder others.
 namespace kx::msgdefine {
 
-inline constexpr char kFactionBusiness[] = R"(
+constexpr char kFactionBusiness[] = R"(
 // Goods of a market, or carried.
 Goods = {typeId, count, buyPrice, sellPrice}
 // A team that can be met.

@@ -3,7 +3,7 @@
 /// The war of the factions for the three altars.
 namespace kx::msgdefine {
 
-inline constexpr char kFactionFight[] = R"(
+constexpr char kFactionFight[] = R"(
 // isInit: the view has just been opened. conKill: kills in a row; isRobot: fights by itself; nerveExp: the inspiration,
 // which is bought with silver (moneyCount) and premium currency (rmbCount; rmbPlrCount for the player alone).
 CS_GetFactionFightInfo {altarType, isInit: boolean}

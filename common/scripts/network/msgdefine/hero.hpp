@@ -3,7 +3,7 @@
 /// The heroes that a player has gained: their help, sharing them, drinking with them.
 namespace kx::msgdefine {
 
-inline constexpr char kHero[] = R"(
+constexpr char kHero[] = R"(
 // Throughout, id is the player's entry of a hero, heroId the hero.
 CS_HeroHelp {id}
 SC_HeroHelpRet ResultAnswer

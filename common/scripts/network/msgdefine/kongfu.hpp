@@ -3,7 +3,7 @@
 /// Kung fu: sets, levels, breakthroughs, summoning, comments.
 namespace kx::msgdefine {
 
-inline constexpr char kKongfu[] = R"(
+constexpr char kKongfu[] = R"(
 CS_UseWuxue {useId}
 SC_UseWuxueRet ResultAnswer
 CS_SetUseKongfu [number]

@@ -3,7 +3,7 @@
 /// Meridians and acupoints, and the help of others in opening them.
 namespace kx::msgdefine {
 
-inline constexpr char kMeridian[] = R"(
+constexpr char kMeridian[] = R"(
 // By meridian, then by acupoint: the needle and its value.
 CS_SyncMeridian
 SC_SyncMeridian [[{typeId, value}]]

@@ -3,7 +3,7 @@
 /// The mines and the battles for them.
 namespace kx::msgdefine {
 
-inline constexpr char kMine[] = R"(
+constexpr char kMine[] = R"(
 // mineClass: the mine's grade.
 MineFight = {
   fightId, fightType, isWin: boolean, mineClass, time,

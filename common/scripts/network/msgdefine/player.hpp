@@ -3,7 +3,7 @@
 /// The player's record, and what belongs to the player alone: practice, titles, guides.
 namespace kx::msgdefine {
 
-inline constexpr char kPlayer[] = R"(
+constexpr char kPlayer[] = R"(
 SC_SyncPlayerInfo {
   id, name: text, class, sex, lv, fight, yesMaxFight, firstLoginTime,
   money, rmb, point, prestige, kongfuPoint, errantry, yueliExp, yueliLv,

@@ -3,7 +3,7 @@
 /// Daily and one-time rewards, and the activities that pay them.
 namespace kx::msgdefine {
 
-inline constexpr char kReward[] = R"(
+constexpr char kReward[] = R"(
 CS_Sign
 SC_SignRet ResultAnswer + {istrue: boolean}
 // Sign-ins that were missed.

@@ -3,7 +3,7 @@
 /// The idle scenes, their events and the story's dialogue.
 namespace kx::msgdefine {
 
-inline constexpr char kScene[] = R"(
+constexpr char kScene[] = R"(
 CS_ChoiceSceneMap {sceneId}
 
 // oneId: of `EventOne`; twoId: of `EventTwo`; npcId: the hero that a hero visit chose.

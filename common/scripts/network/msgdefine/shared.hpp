@@ -3,7 +3,7 @@
 /// Records that several features share.
 namespace kx::msgdefine {
 
-inline constexpr char kShared[] = R"(
+constexpr char kShared[] = R"(
 // The standard answer: a code of `OpResult`, and the values that fill its text, in order.
 ResultAnswer = {result, info: any}
 

@@ -3,7 +3,7 @@
 /// Purchases, shops, payment and VIP packs.
 namespace kx::msgdefine {
 
-inline constexpr char kShop[] = R"(
+constexpr char kShop[] = R"(
 CS_BuyEnergy
 CS_BuyRunBusiness
 // isMoney: silver, or else learning points. One entry for each purchase; cri: the multiple rolled.

@@ -3,7 +3,7 @@
 /// Chat, friends and mail.
 namespace kx::msgdefine {
 
-inline constexpr char kSocial[] = R"(
+constexpr char kSocial[] = R"(
 // toName: to whom a private line goes.
 CS_ChatMsg {channel, msg: text, toName: text}
 // With the speaker, and with what the line carries: a battle report, or a request to share or to help.

@@ -3,7 +3,7 @@
 /// The study tour at a sect.
 namespace kx::msgdefine {
 
-inline constexpr char kStudyTour[] = R"(
+constexpr char kStudyTour[] = R"(
 CS_StudyTourIn {class}
 SC_StudyTourInRet {result}
 CS_StudyTourOut

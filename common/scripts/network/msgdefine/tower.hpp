@@ -3,7 +3,7 @@
 /// The tower.
 namespace kx::msgdefine {
 
-inline constexpr char kTower[] = R"(
+constexpr char kTower[] = R"(
 // towerList: the chambers of each floor; oldTowerList: those of the run before.
 CS_GetTowerInfo
 SC_GetGetTowerInfoRet ResultAnswer + {

@@ -4,8 +4,8 @@
 #include "base/loop.hpp"
 #include "platform/fight.hpp"
 
-/// Skill-effect scripts. A row of `Skill` names the script that carries its effect out and the parameters that the script
-/// reads; one script serves every row that names it and keeps nothing of a battle.
+/// Skill-effect scripts. A row of `Skill` names the script that carries its effect out and the parameters that the
+/// script reads; one script serves every row that names it and keeps nothing of a battle.
 namespace kx::sc_skill {
 
 using platform::Fighter;
@@ -26,8 +26,8 @@ class CScSkill : public Class<CScSkill> {
   /// The parameters by name, from position 1 on.
   explicit CScSkill(std::initializer_list<const char*> params = {});
 
-  /// The value of a parameter, computed once for each level. Nothing for an empty one, and with an error line for a name
-  /// that the script doesn't know and for a missing level.
+  /// The value of a parameter, computed once for each level. Nothing for an empty one, and with an error line for a
+  /// name that the script doesn't know and for a missing level.
   std::optional<double> getParam(int typeId, std::string_view param, std::optional<int> lv);
   const Params& getParams(int typeId, int lv);
   /// Logs a new value that the script can't work with; it is used all the same.
@@ -70,8 +70,8 @@ class CScSkill : public Class<CScSkill> {
   KX_FIELDS(CScSkill, mParams, mParamsInfo, mViewInfo)
 };
 
-/// A skill at a level, found by one look-up once it has been worked out. What it gives stays until the scripts are loaded
-/// again.
+/// A skill at a level, found by one look-up once it has been worked out. What it gives stays until the scripts are
+/// loaded again.
 const LeveledSkill& leveled(int typeId, int lv);
 void forgetLeveled();
 
@@ -91,7 +91,8 @@ template <class Group>
 std::optional<Group> codeOf(std::optional<double> value) {
   constexpr std::uint64_t codes = [] {
     std::uint64_t all = 0;
-    boost::mp11::mp_for_each<convert::Members<Group>>([&](auto member) { all |= std::uint64_t{1} << code(member.value); });
+    boost::mp11::mp_for_each<convert::Members<Group>>(
+        [&](auto member) { all |= std::uint64_t{1} << code(member.value); });
     return all;
   }();
   if (!(value >= 0 && value < 64)) return {};
