@@ -18,6 +18,7 @@ bench: build
 	@$(BUILD)/kx_bench
 
 build: packages
+	@test -d $(BUILD) || echo "Building. The first time takes some minutes."
 	@cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 	@cmake --build $(BUILD) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 

@@ -1,109 +1,74 @@
-#include "base/dumper.hpp"
-#include "global/records.hpp"
+#include "host/dump.hpp"
 #include "host/play.hpp"
-#include "host/services.hpp"
-#include "settings/any_table.hpp"
 
 #include <fmt/format.h>
 
 #include <charconv>
-#include <cstring>
+#include <optional>
 #include <random>
-#include <set>
+#include <span>
+#include <string_view>
+#include <vector>
 
 namespace kx::host {
 
-/// Prints a design table, one of its rows, or a settings record.
-static int dumpTable(const std::string& name, const char* id) {
-  HostServices services;
-  Layer layer(services.services());
-  settings::load(kTableFolders);
-  Value found;
-  if (const settings::AnyTable* table = settings::findTable(name))
-    found = table->toValue(id == nullptr ? std::optional<int>() : std::atoi(id));
-  for (const global::SettingsRecord& record : global::kRecords)
-    if (id == nullptr && record.name == name) found = record.show();
-  if (found.record() == nullptr) {
-    fmt::print(stderr, "There is no {}{}{}.\n", name, id ? " " : "", id ? id : "");
-    return 1;
-  }
-  fmt::print("{}", dumper::dump(*found.record()));
-  return 0;
-}
-
-/// Keeps every text that is looked up.
-class TextCollector : public platform::Catalogue {
- public:
-  std::set<std::string, std::less<>> texts;
-
-  void parse(const std::string&) override {}
-  std::string tr(std::string_view text) override {
-    if (!text.empty()) texts.emplace(text);
-    return std::string(text);
-  }
-  void shutdown() override {}
-};
-
-/// Prints the displayed texts of the tables and settings as a gettext template.
-static int printTexts() {
-  HostServices services;
-  auto* collector = new TextCollector;
-  services.catalogue.reset(collector);
-  Layer layer(services.services());
-  settings::load(kTableFolders);
-  for (const global::SettingsRecord& record : global::kRecords) record.show();
-  fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
-  for (const std::string& text : collector->texts) {
-    std::string literal;
-    for (const char c : text) {
-      if (c == '"' || c == '\\') literal += '\\';
-      literal += c == '\n' ? "\\n" : std::string(1, c);
-    }
-    fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literal);
-  }
-  return 0;
-}
+using Arguments = std::span<const std::string_view>;
 
 template <class Number>
-static bool read(const char* text, Number& number) {
-  const char* end = text + std::strlen(text);
-  return std::from_chars(text, end, number).ptr == end && text != end;
+static std::optional<Number> read(std::string_view text) {
+  Number number{};
+  const auto [end, fault] = std::from_chars(text.begin(), text.end(), number);
+  return fault == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
 }
 
-static int play(int argc, char** argv) {
-  if (argc == 2) {
+static int play(Arguments arguments) {
+  if (arguments.empty()) {
     playTour();
     return 0;
   }
-  int level = 0;
-  std::uint64_t seed = std::random_device()() % 10'000;
-  if (read(argv[2], level) && (argc == 3 || read(argv[3], seed)) && playLevel(level, seed)) return 0;
+  const auto level = read<int>(arguments[0]);
+  const auto seed = arguments.size() == 1 ? std::random_device()() % 10'000 : read<std::uint64_t>(arguments[1]);
+  if (level && seed && playLevel(*level, *seed)) return 0;
   fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 15, a seed is a whole number.\n");
+  return 2;
+}
+
+static int dump(Arguments arguments) {
+  if (arguments.empty()) {
+    printNames();
+    return 0;
+  }
+  const std::string name(arguments[0]);
+  if (arguments.size() == 1) return dump(name, {}) ? 0 : 1;
+  if (const auto id = read<int>(arguments[1])) return dump(name, id) ? 0 : 1;
+  fmt::print(stderr, "kx dump NAME [ID]: an id is a whole number.\n");
   return 2;
 }
 
 static int usage() {
   fmt::print(stderr,
-             "kx play              a server, a client and a battle, on this machine\n"
-             "kx play LEVEL [SEED] a battle of the story, 1 to 15; a seed gives the same battle each time\n"
-             "kx dump TABLE [ID]   a design table, one of its rows, or a settings record\n"
-             "kx texts             the displayed texts of the tables and settings, for the catalogue\n");
+             "kx play               a server, a client and a battle, on this machine\n"
+             "kx play LEVEL [SEED]  a battle of the story, 1 to 15; a seed gives the same battle each time\n"
+             "kx dump               the names of all design tables and settings records\n"
+             "kx dump NAME [ID]     one of them, or a row of a table\n"
+             "kx texts              their displayed texts, for the catalogue\n");
   return 2;
 }
 
-static int run(int argc, char** argv) {
-  const std::string command = argc > 1 ? argv[1] : "";
-  if (command == "play" && argc <= 4) return play(argc, argv);
-  if (command == "dump" && (argc == 3 || argc == 4)) return dumpTable(argv[2], argv[3]);
-  if (command == "texts" && argc == 2) return printTexts();
-  return usage();
+static int run(std::string_view command, Arguments arguments) {
+  if (command == "play" && arguments.size() <= 2) return play(arguments);
+  if (command == "dump" && arguments.size() <= 2) return dump(arguments);
+  if (command != "texts" || !arguments.empty()) return usage();
+  printTexts();
+  return 0;
 }
 
 }  // namespace kx::host
 
 int main(int argc, char** argv) {
+  const std::vector<std::string_view> words(argv + 1, argv + argc);
   try {
-    return kx::host::run(argc, argv);
+    return words.empty() ? kx::host::run({}, {}) : kx::host::run(words[0], std::span(words).subspan(1));
   } catch (const std::exception& error) {
     fmt::print(stderr, "{}\n", error.what());
     return 1;

@@ -1,11 +1,9 @@
 #include "config.hpp"
 
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
 
 namespace kx::config {
 namespace {
@@ -28,15 +26,15 @@ TEST(Config, ShippedServersAreComplete) {
 
 TEST(Config, SaysWhatIsWrongInTheFile) {
   test::TestLayer layer;
-  const std::string fileName = testing::TempDir() + "kx_config_test.json";
+  const test::TestFolder folder;
   const std::pair<const char*, const char*> cases[] = {
       {R"({"GS":[{"port":"8000"}]})", ".GS[1].port: a number is wanted, not string"},
       {R"({"GS")", ": incomplete JSON at character 6"},
       {nullptr, ": the file can't be read"},
   };
   for (const auto& [text, problem] : cases) {
-    std::filesystem::remove(fileName);
-    if (text != nullptr) std::ofstream(fileName) << text;
+    const std::string fileName = folder / (text == nullptr ? "none.json" : "config.json");
+    if (text != nullptr) folder.write("config.json", text);
     try {
       load(fileName);
       ADD_FAILURE() << problem;

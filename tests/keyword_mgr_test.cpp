@@ -34,6 +34,7 @@ TEST(KeywordMgr, FindsListedWords) {
       {"ab", false, "ab"},      {"a.c", false, "a.c"}, {"xabx", false, {}},   {"xabx", true, "ab"},
       {"大坏人", true, "坏人"}, {"xaXcx", true, "a.c"}, {"zzz", true, "^z+$"}, {"zzzx", true, {}},
       {"[x", false, "[x"},      {"[xy%", true, {}},    {"a", true, {}},       {"", true, {}},
+      {"坏人ab", true, "坏人"},  // the first in the text
   };
   for (const auto& [text, precise, found] : cases) EXPECT_EQ(isFilterWord(kNames, text, precise), found) << text;
   EXPECT_TRUE(layer.lines.empty());

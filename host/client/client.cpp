@@ -16,6 +16,10 @@ static Value syncPlayer(Object&, const Value& msg) {
   return algo::mergeTable(data_mgr::get("player_infor"), fromValue<RecordRef>(msg));
 }
 
+static Value syncMeridian(Object&, const Value& msg) {
+  return algo::mergeTable(data_mgr::get("meridian_infor"), fromValue<RecordRef>(msg));
+}
+
 /// An empty slot has the count 0.
 static Value syncItems(Object&, const Value& msg) {
   const RecordRef bags = data_mgr::get("bag_infor");
@@ -35,6 +39,7 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   startLayer(false);
   mHandler.registerMsgRoutine("SC_SyncPlayerInfo", &syncPlayer);
   mHandler.registerMsgRoutine("SC_SyncItemInfo", &syncItems);
+  mHandler.registerMsgRoutine("SC_SyncMeridian", &syncMeridian);
   tcp::socket socket(mLoop.io());
   socket.connect({boost::asio::ip::address_v4::loopback(), port});
   mConnection = std::make_shared<Connection>(std::move(socket));
@@ -128,8 +133,9 @@ void Client::createCharacter() {
 std::optional<PlayedLevel> Client::play(int levelId) {
   const RecordRef answer = request("CS_StartChapter", record({{"id", levelId}}), "SC_StartChapterRet");
   if (!isOk(*answer)) {
-    const auto info = fromValue<std::optional<std::vector<Value>>>(answer->get("info")).value_or(std::vector<Value>());
-    mScreen.showOpResult(fromValue<int>(answer->get("result")), info);
+    const Value& info = answer->get("info");
+    mScreen.showOpResult(fromValue<int>(answer->get("result")),
+                         info.isAbsent() ? std::vector<Value>() : fromValue<std::vector<Value>>(info));
     return {};
   }
   auto reports = fromValue<std::vector<fight::FightReport>>(answer->get("fightInfo"));

@@ -138,9 +138,6 @@ double CFightObject::getBaseRate(SkillRateType rate, const platform::Kongfu& kon
 
 // Attributes
 
-/// What a skill takes or gives at once, for good; the other attributes it changes for as long as it runs.
-static bool isStock(PlayerFightAttr attr) { return sc_skill::isStock(code(attr)); }
-
 /// Nobody is kept from acting for long: skills can't hold up, push back or outrun a fighter that has waited.
 bool CFightObject::mayChangeGauge(double change) const {
   const CFightObject* waiting = change < 0 ? this : mOpponent;
@@ -175,10 +172,11 @@ void CFightObject::updateAttr(PlayerFightAttr attr) {
   mValues[code(attr)] = std::max(std::floor(mAttrs[code(attr)] * (1000 + ratio) / 1000 + value), 0.0);
 }
 
+/// HP, MP and gauge change at once and for good, the other attributes for as long as the skill runs.
 AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValType valType, double value) {
   const auto changed = [&](double change) { return change == 0 ? AttrChanges() : AttrChanges(attr, change); };
   const double before = getAttr(attr);
-  if (isStock(attr)) {
+  if (sc_skill::isStock(code(attr))) {
     if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
     return changed(changeAttr(attr, sc_skill::adjusted(value, running)));
   }
@@ -234,6 +232,7 @@ CSkill& CFightObject::place(const LeveledSkill& of) {
   const int id = known != mSkills.end() ? known->id : newId();
   if (known != mSkills.end()) {
     dropEffects(*known);
+    mSkills.splice(mSkills.end(), mSkills, known);
   } else {
     auto& spare = state<SpareSkills>().list;
     if (spare.empty()) spare.emplace_back();
@@ -320,6 +319,12 @@ Skills CFightObject::withEffect(int effect) {
   return found;
 }
 
+Skill* CFightObject::lastWith(int effect) {
+  Skill* last = nullptr;
+  each(effect, [&](CSkill& skill) { last = &skill; });
+  return last;
+}
+
 Skills CFightObject::getAllSkill() {
   Skills found;
   for (CSkill& skill : mSkills) found.push_back(&skill);
@@ -341,26 +346,6 @@ Skills CFightObject::getToxicosis(double strength) {
   return found;
 }
 
-static int effectOf(int first, DamageType when, DamageAttkType role) { return first + code(when) * 2 + code(role) - 3; }
-
-Skills CFightObject::getUseMpInfo() { return withEffect(kUseMp); }
-Skills CFightObject::getDamageInfo(DamageType when, DamageAttkType role) {
-  return withEffect(effectOf(kDamage, when, role));
-}
-
-/// Of several, the one that started last.
-Skill* CFightObject::getDieInfo() {
-  Skill* last = nullptr;
-  each(kDie, [&](CSkill& skill) { last = &skill; });
-  return last;
-}
-
-Skill* CFightObject::getAttkBackInfo() {
-  Skill* last = nullptr;
-  each(kAttkBack, [&](CSkill& skill) { last = &skill; });
-  return last;
-}
-
 Skill* CFightObject::getForbidInfo(BufferKongfuType kind) {
   Skill* first = nullptr;
   each(kForbid, [&](CSkill& skill) {
@@ -370,15 +355,13 @@ Skill* CFightObject::getForbidInfo(BufferKongfuType kind) {
 }
 
 ValuePair CFightObject::getSpeedInfo(SkillRecords& records) {
-  double ratio = 0, value = 0;
+  ValuePair sum;
   each(kSpeed, [&](const CSkill& skill) {
     if (!mayChangeGauge(skill.speedRatio + skill.speedValue)) return;
-    ratio += skill.speedRatio;
-    value += skill.speedValue;
+    sum = {sum.ratio.value_or(0) + skill.speedRatio, sum.value.value_or(0) + skill.speedValue};
     records.push_back(recordOf(skill));
   });
-  if (records.empty()) return {};
-  return {ratio, value};
+  return sum;
 }
 
 ValuePair CFightObject::getWeiliInfo(SkillRecords& records) {
@@ -411,7 +394,7 @@ CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<
 // What the scripts say
 
 void CFightObject::setDamageInfo(Skill& skill, DamageType when, DamageAttkType role) {
-  setEffect(skill, effectOf(kDamage, when, role));
+  setEffect(skill, damageEffect(when, role));
 }
 
 void CFightObject::setStateRate(Skill& skill, SkillRateType rate, double value) {

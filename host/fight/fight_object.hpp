@@ -56,11 +56,13 @@ class CFightObject final : public platform::Fighter {
 
   platform::Skills getAllSkill() override;
   platform::Skills getBufferList() override;
-  platform::Skills getUseMpInfo() override;
-  platform::Skills getDamageInfo(egame::DamageType when, egame::DamageAttkType role) override;
+  platform::Skills getUseMpInfo() override { return withEffect(kUseMp); }
+  platform::Skills getDamageInfo(egame::DamageType when, egame::DamageAttkType role) override {
+    return withEffect(damageEffect(when, role));
+  }
   platform::Skills getToxicosis(double strength) override;
-  platform::Skill* getDieInfo() override;
-  platform::Skill* getAttkBackInfo() override;
+  platform::Skill* getDieInfo() override { return lastWith(kDie); }
+  platform::Skill* getAttkBackInfo() override { return lastWith(kAttkBack); }
   platform::Skill* getForbidInfo(egame::BufferKongfuType kind) override;
 
   platform::ValuePair getSpeedInfo(platform::SkillRecords& records) override;
@@ -84,6 +86,9 @@ class CFightObject final : public platform::Fighter {
   /// The kinds of effects. Those by rate, and by moment and role of a hit, stand side by side.
   enum Effect { kAttr, kRate, kDamage = kRate + 4, kWeili = kDamage + 4, kSpeed, kForbid, kUseMp, kDie, kAttkBack,
                 kToxicosis, kImmuno, kEffects };
+  static int damageEffect(egame::DamageType when, egame::DamageAttkType role) {
+    return kDamage + code(when) * 2 + code(role) - 3;
+  }
 
   /// Whether skills may still change a gauge, or the speed at which it fills.
   bool mayChangeGauge(double change) const;
@@ -110,13 +115,15 @@ class CFightObject final : public platform::Fighter {
       if ((skill.effects >> effect & 1) != 0) visit(skill);
   }
   platform::Skills withEffect(int effect);
+  /// Of several, the one that started last.
+  platform::Skill* lastWith(int effect);
 
   std::vector<std::unique_ptr<platform::Kongfu>> mKongfu;
   std::size_t mFireTimes = 0;
-  bool mHasActed = false;  // in this round
-  int mWaited = 0;         // rounds since it acted last
-  const CFightObject* mOpponent = nullptr;  // known from the first skill on
-  std::array<double, 8> mPractice{};                  // by kind
+  bool mHasActed = false;                               // in this round
+  int mWaited = 0;                                      // rounds since it acted last
+  const CFightObject* mOpponent = nullptr;              // known from the first skill on
+  std::array<double, 8> mPractice{};                    // by kind
   std::array<std::array<double, 6>, 8> mKongfuBonus{};  // of buffs, by kind and `BufferAddType`
   std::vector<BufferSkill> mBufferSkills;
   pseudo_random::CPseudoRandom mCarom;

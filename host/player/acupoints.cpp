@@ -1,5 +1,5 @@
 #include "host/player/player.hpp"
-#include "host/server/results.hpp"
+#include "host/results.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/Acupoint.hpp"
 
@@ -17,18 +17,18 @@ Player::Needle Player::addAcupointPlaster(int acupointId, int slot) {
   const auto item = getItem(egame::BagType::Item, slot);
   if (!item) return {eopr::UseItemLess};
   const settings::AcupointRow* row = settings::Acupoint.find(acupointId);
-  common_fun::OpenAcupoint* acupoint = row == nullptr ? nullptr : find(mData.meridianInfo, *row);
+  const common_fun::OpenAcupoint* acupoint = row == nullptr ? nullptr : find(mData.meridianInfo, *row);
   if (acupoint == nullptr) return {results::AcupointNotOpen};
   const settings::ItemRow& needle = settings::Item[item->typeId];
   if (needle.effectType != row->type) return {results::NeedleUnfit, {needle.name, row->name.shown}};
 
-  const int before = acupoint->typeId;
-  const bool hasRoom = item->count == 1 || getFreeSpace() > 0 || getItemCountByTypeId(before) > 0;
-  if (before != 0 && !hasRoom) return {eopr::UseItemNoSpace, {1}};
-  removeItemByTypeId(item->typeId, 1, elog::LogItem::Use);
-  if (before != 0) addItem(before, 1, elog::LogItem::Use);
-  *acupoint = {.typeId = item->typeId, .value = {}};
-  mNews.isMeridianNew = true;
+  Player changed = *this;
+  changed.removeItemByTypeId(item->typeId, 1, elog::LogItem::Use);
+  if (const int before = acupoint->typeId; before != 0 && changed.addItem(before, 1, elog::LogItem::Use).empty())
+    return {eopr::UseItemNoSpace, {1}};
+  *find(changed.mData.meridianInfo, *row) = {.typeId = item->typeId, .value = {}};
+  changed.mNews.isMeridianNew = true;
+  *this = std::move(changed);
   return {};
 }
 

@@ -62,6 +62,7 @@ void Player::change(const std::function<void(Player&)>& work) {
   Player changed = *this;
   work(changed);
   *this = std::move(changed);
+  writeLog();
 }
 
 void Player::passTime() {
@@ -80,10 +81,17 @@ void Player::passTime() {
 }
 
 void Player::log(elog::LogType stream, const std::string& text) {
-  mNews.log.emplace_back(stream, formatText("plrId=%d %s", mData.info.id, text));
+  mLog.emplace_back(stream, formatText("plrId=%d %s", mData.info.id, text));
 }
 
-/// Notes an entry of a field that is a map.
+void Player::writeLog() {
+  using Level = platform::Logger::Level;
+  if (platform::Logger* logger = Layer::current().services().logger)
+    for (const auto& [stream, line] : mLog) logger->log(Level::Info, elog::LogName(stream), line);
+  mLog.clear();
+}
+
+/// Notes an entry of a field that is a map. Copies of the player share what is noted already, so it stays as it is.
 void Player::note(std::string_view field, int key, const Value& entry) {
   Value& noted = mNews.info[field];
   const RecordRef entries = noted.isAbsent() ? record() : algo::copyTable(*noted.record());
@@ -92,9 +100,7 @@ void Player::note(std::string_view field, int key, const Value& entry) {
 }
 
 News Player::takeNews() {
-  using Level = platform::Logger::Level;
-  if (platform::Logger* logger = Layer::current().services().logger)
-    for (const auto& [stream, line] : mNews.log) logger->log(Level::Info, elog::LogName(stream), line);
+  writeLog();
   return std::exchange(mNews, {});
 }
 

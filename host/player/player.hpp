@@ -119,7 +119,6 @@ struct News {
   std::map<std::string_view, Value> info{};  // fields of his record; of heroes and story levels only the entries
   Slots items{};
   bool isMeridianNew = false;
-  std::vector<std::pair<elog::LogType, std::string>> log{};
 };
 
 /// Every change goes through an operation, which notes it in `News`. Several of them can be made one:
@@ -138,11 +137,11 @@ class Player final : public platform::Player {
   const PlayerData& data() const { return mData; }
   const PlayerInfo& info() const { return mData.info; }
 
-  /// When the work throws, nothing has changed.
+  /// When the work throws, nothing has changed and nothing is logged.
   void change(const std::function<void(Player&)>& work);
   /// Energy comes back; heroes leave, and buffs of items end.
   void passTime();
-  /// The news since the last call. Its lines go into the game log.
+  /// The news since the last call.
   News takeNews();
 
   /// `SC_SyncItemInfo`: all bags, or these slots of them. An empty slot has the count 0.
@@ -187,9 +186,11 @@ class Player final : public platform::Player {
   void updateKongfu(const platform::AcupointBuffs& acupointBuff);
   void note(std::string_view field, int key, const Value& entry);
   void log(elog::LogType stream, const std::string& text);
+  void writeLog();
 
   PlayerData mData;
   News mNews;
+  std::vector<std::pair<elog::LogType, std::string>> mLog;  // lines for the game log
 };
 
 }  // namespace kx::host

@@ -1,7 +1,7 @@
 #include "host/server/items.hpp"
 
 #include "base/log.hpp"
-#include "host/server/results.hpp"
+#include "host/results.hpp"
 #include "host/server/routines.hpp"
 #include "script/base/sc_item.hpp"
 #include "script/script_mgr.hpp"

@@ -1,5 +1,5 @@
 #include "common_fun/player_text.hpp"
-#include "host/server/results.hpp"
+#include "host/results.hpp"
 #include "host/server/routines.hpp"
 
 /// Logging in, and the account's character.
@@ -54,6 +54,7 @@ static void enter(Session& client, std::shared_ptr<Character> character) {
   client.play([&](Player& player) {
     client.send("SC_SyncPlayerInfo", toValue(player.info()));
     client.send("SC_SyncItemInfo", player.itemInfo());
+    client.send("SC_SyncMeridian", toValue(player.data().meridianInfo));
     client.answer("LoginPlayerRet", eopr::Ok);
   });
 }

@@ -1,7 +1,7 @@
 #include "host/server/session.hpp"
 
 #include "base/algo.hpp"
-#include "host/server/results.hpp"
+#include "host/results.hpp"
 
 namespace kx::host {
 

@@ -33,16 +33,17 @@ Store::Login Store::logIn(const std::string& userName) {
 }
 
 std::optional<Store::Login> Store::logInAgain(const std::string& userName, const std::string& password) {
-  Account known;
-  {
-    const std::lock_guard lock(mMutex);
-    const auto found = mAccounts.find(userName);
-    if (found == mAccounts.end()) return {};
-    known = found->second;
-  }
-  if (hashOf(password, known.passwordHash) != known.passwordHash) return {};
+  const std::string hash = hashOf(password, passwordHash(userName));
   const std::lock_guard lock(mMutex);
-  return Login{++mLogins, known.id, password};
+  const auto found = mAccounts.find(userName);
+  if (found == mAccounts.end() || found->second.passwordHash != hash) return {};
+  return Login{++mLogins, found->second.id, password};
+}
+
+std::string Store::passwordHash(const std::string& userName) const {
+  const std::lock_guard lock(mMutex);
+  const auto found = mAccounts.find(userName);
+  return found == mAccounts.end() ? "" : found->second.passwordHash;
 }
 
 std::shared_ptr<Character> Store::character(std::int64_t accountId) const {

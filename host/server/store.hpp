@@ -50,6 +50,8 @@ class Store : public platform::Names {
     std::string passwordHash{};
   };
 
+  std::string passwordHash(const std::string& userName) const;
+
   mutable std::mutex mMutex;
   std::uint64_t mLogins = 0;
   std::map<std::string, Account> mAccounts;                        // by user name

@@ -2,7 +2,7 @@
 
 #include "common_fun/day.hpp"
 #include "common_fun/price.hpp"
-#include "host/server/results.hpp"
+#include "host/results.hpp"
 #include "host/server/routines.hpp"
 
 namespace kx::host {

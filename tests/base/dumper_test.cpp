@@ -1,13 +1,12 @@
 #include "base/dumper.hpp"
 
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
 
 #include <sys/stat.h>
 
-#include <filesystem>
-#include <fstream>
 #include <iterator>
 #include <limits>
 
@@ -63,10 +62,9 @@ TEST(Dumper, WritesWhatReadsBack) {
 
 TEST(Dumper, ReplacesAFileAsAWhole) {
   test::TestLayer layer;
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "kx_dumper";
-  std::filesystem::create_directory(folder);
+  const test::TestFolder folder;
+  folder.write("player.txt", std::string(100, 'x'));
   const std::string fileName = folder / "player.txt";
-  std::ofstream(fileName) << std::string(100, 'x');
   EXPECT_TRUE(dump(*record({{"a", 1}}), fileName));
   std::ifstream file(fileName);
   EXPECT_EQ(std::string(std::istreambuf_iterator(file), {}), "return {\n    a = 1,\n}\n");
@@ -79,8 +77,7 @@ TEST(Dumper, ReplacesAFileAsAWhole) {
   EXPECT_TRUE(layer.logged("Can't create file: " + missing));
   std::filesystem::create_directory(folder / "taken");
   EXPECT_FALSE(writeFile(folder / "taken", "x"));
-  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 2) << "nothing is left beside them";
-  std::filesystem::remove_all(folder);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 2) << "nothing is left beside them";
 }
 
 }  // namespace kx::dumper

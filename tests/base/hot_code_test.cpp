@@ -3,14 +3,13 @@
 #include "base/error.hpp"
 #include "base/layer.hpp"
 #include "base/value.hpp"
+#include "support/test_folder.hpp"
 
 #include <gtest/gtest.h>
 
 #include <dlfcn.h>
 
 #include <atomic>
-#include <filesystem>
-#include <fstream>
 #include <functional>
 #include <thread>
 
@@ -24,7 +23,7 @@ constexpr const char* kProbe = R"(
 #include "base/layer.hpp"
 #include <functional>
 
-namespace kx::probe {
+namespace kx::PROBE {
 
 struct Entry {
   int value;
@@ -46,7 +45,11 @@ struct Square : Shape {
 #endif
 };
 
-int step() { return STEP; }
+struct Settings {
+  static constexpr int steps[] = {0, STEP};
+};
+static volatile int chosen = 1;
+int step() { return Settings::steps[chosen]; }
 int add() {
   auto& counter = state<Counter>();
   counter.entries.push_back({step()});
@@ -65,7 +68,7 @@ int twice() { return 2 * step(); }
 int once() { return step(); }
 #endif
 
-}  // namespace kx::probe
+}  // namespace kx::PROBE
 )";
 
 /// Versions that must be refused, and why.
@@ -77,14 +80,14 @@ struct Fault {
 const Fault kFaults[] = {
     {"wider", R"(
 #include "base/layer.hpp"
-namespace kx::probe {
+namespace kx::PROBE {
 struct Entry { int value, more; };
 struct Counter { int count = 0; std::vector<Entry> entries; };
 int step() { return state<Counter>().count; }
 })",
-     "the running state holds objects of kx::probe::Counter in another form"},
+     "::Counter in another form"},
     {"order", R"(
-namespace kx::probe {
+namespace kx::PROBE {
 struct Shape { virtual ~Shape() = default; virtual int sides() { return 7; } virtual int corners() { return 7; } };
 struct Square : Shape { int sides() override { return 7; } };
 void* square() { return new Square; }
@@ -92,20 +95,20 @@ int step() { return 7; }
 })",
      "has another order than the running one"},
     {"unknown", R"(
-namespace kx::probe {
+namespace kx::PROBE {
 int unknown();
 int step() { return unknown(); }
 })",
-     "undefined symbol: kx::probe::unknown()"},
+     "::unknown()"},
     {"variable", R"(
-namespace kx::probe {
+namespace kx::PROBE {
 int steps;
 int step() { return ++steps; }
 })",
-     "the variable kx::probe::steps"},
+     "::steps would be made anew"},
     {"failing", R"(
 #include <stdexcept>
-namespace kx::probe {
+namespace kx::PROBE {
 static const int number = [] () -> int { throw std::runtime_error("it can't start"); }();
 int step() { return number; }
 })",
@@ -124,41 +127,49 @@ std::string kx::numberText(double) { return "many"; }
 class HotCode : public testing::Test {
  protected:
   static void SetUpTestSuite() {
-    fs::create_directories(folder);
-    std::string command = "cd " + folder.string();
+    folder.emplace();
+    const std::string run = std::to_string(++runs);
+    probe = "probe" + run;
+    guest = "guest" + run;
+    std::string command = "cd " + folder->path();
     const auto build = [&](const std::string& name, const char* source, const std::string& flags = "") {
-      std::ofstream(folder / (name + ".cpp")) << source;
-      command += "\n" KX_CXX " " KX_MODULE_FLAGS " -shared " + flags + " -o " + name + ".so " + name + ".cpp &";
+      folder->write(name + ".cpp", source);
+      command += "\n" KX_CXX " " KX_MODULE_FLAGS " -shared -DPROBE=" + probe + " " + flags + " -o " + name + ".so " +
+                 name + ".cpp &";
     };
     build("first", kProbe, "-DSTEP=1");
     build("second", kProbe, "-DSTEP=10 -DMORE");
     for (const Fault& fault : kFaults) build(fault.name, fault.source);
     build("one", kNumber, "-DMODULE=busy -DNUMBER=1");
     build("two", kNumber, "-DMODULE=busy -DNUMBER=2");
-    build("guest", kNumber, "-DMODULE=guest -DNUMBER=1");
-    build("newGuest", kNumber, "-DMODULE=guest -DNUMBER=2");
+    build("guest", kNumber, "-DNUMBER=1 -DMODULE=" + guest);
+    build("newGuest", kNumber, "-DNUMBER=2 -DMODULE=" + guest);
     build("value", kValue);
     ASSERT_EQ(std::system((command + "\nwait").c_str()), 0);
   }
-  static void TearDownTestSuite() { fs::remove_all(folder); }
+  static void TearDownTestSuite() { folder.reset(); }
 
-  static Replacement load(const std::string& version) { return replace("test.probe", folder / (version + ".so")); }
+  static Replacement load(const std::string& version) { return replace("test." + probe, *folder / (version + ".so")); }
+  static std::string inProbe(const std::string& name) { return "kx::" + probe + "::" + name; }
 
   template <class Signature>
   static Signature* find(const std::string& name) {
     return reinterpret_cast<Signature*>(const_cast<void*>(functions(name).at(name)));
   }
 
-  static inline const fs::path folder = fs::temp_directory_path() / ("hot_code_test." + std::to_string(getpid()));
+  static inline std::optional<test::TestFolder> folder;
+  /// A process keeps whatever it has loaded: when the tests are repeated, their modules have new names.
+  static inline int runs = 0;
+  static inline std::string probe, guest;
   Layer layer{Services{}};
 };
 
 TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   load("first");
-  int (*const add)() = find<int()>("kx::probe::add()");
-  const std::function<int()> later = find<std::function<int()>()>("kx::probe::later()")();
-  const std::shared_ptr<void> square = find<std::shared_ptr<void>()>("kx::probe::square()")();
-  int (*const measure)(void*) = find<int(void*)>("kx::probe::measure(void*)");
+  int (*const add)() = find<int()>(inProbe("add()"));
+  const std::function<int()> later = find<std::function<int()>()>(inProbe("later()"))();
+  const std::shared_ptr<void> square = find<std::shared_ptr<void>()>(inProbe("square()"))();
+  int (*const measure)(void*) = find<int(void*)>(inProbe("measure(void*)"));
   EXPECT_EQ(add(), 1);
   EXPECT_EQ(later(), 2);
   EXPECT_EQ(measure(square.get()), 400);
@@ -168,13 +179,13 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(add(), 12);
   EXPECT_EQ(later(), 22);
   EXPECT_EQ(measure(square.get()), 4005);
-  EXPECT_EQ(find<int()>("kx::probe::startedWith()")(), 10);
-  EXPECT_EQ(find<int()>("kx::probe::twice()")(), 20);
-  EXPECT_EQ(find<int()>("kx::probe::once()")(), 10);
-  EXPECT_EQ(changes.added, Names({"kx::probe::Square::sides()", "kx::probe::twice()"}));
-  EXPECT_EQ(changes.removed, Names({"kx::probe::once()"}));
-  EXPECT_TRUE(changes.replaced.contains("kx::probe::Square::corners()"));
-  EXPECT_TRUE(changes.replaced.contains("kx::probe::add()"));
+  EXPECT_EQ(find<int()>(inProbe("startedWith()"))(), 10);
+  EXPECT_EQ(find<int()>(inProbe("twice()"))(), 20);
+  EXPECT_EQ(find<int()>(inProbe("once()"))(), 10);
+  EXPECT_EQ(changes.added, Names({inProbe("Square::sides()"), inProbe("twice()")}));
+  EXPECT_EQ(changes.removed, Names({inProbe("once()")}));
+  EXPECT_TRUE(changes.replaced.contains(inProbe("Square::corners()")));
+  EXPECT_TRUE(changes.replaced.contains(inProbe("add()")));
 
   load("first");
   EXPECT_EQ(add(), 23);
@@ -182,7 +193,7 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
 }
 
 TEST_F(HotCode, ThreadsCallAFunctionWhileItIsReplaced) {
-  replace("busy", folder / "one.so");
+  replace("busy", *folder / "one.so");
   int (*const number)() = find<int()>("kx::busy::number()");
   std::atomic<bool> done = false;
   std::atomic<int> wrong = 0;
@@ -193,9 +204,9 @@ TEST_F(HotCode, ThreadsCallAFunctionWhileItIsReplaced) {
         if (const int got = number(); got != 1 && got != 2) ++wrong;
     });
   for (int round = 0; round < 100; ++round) {
-    replace("busy", folder / "two.so");
+    replace("busy", *folder / "two.so");
     EXPECT_EQ(number(), 2);
-    replace("busy", folder / "one.so");
+    replace("busy", *folder / "one.so");
     EXPECT_EQ(number(), 1);
   }
   done = true;
@@ -205,7 +216,7 @@ TEST_F(HotCode, ThreadsCallAFunctionWhileItIsReplaced) {
 
 TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
   load("first");
-  int (*const step)() = find<int()>("kx::probe::step()");
+  int (*const step)() = find<int()>(inProbe("step()"));
   const auto expectRefusal = [&](const std::string& version, const std::string& problem) {
     try {
       load(version);
@@ -217,25 +228,26 @@ TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
   };
   for (const Fault& fault : kFaults) expectRefusal(fault.name, fault.problem);
 
-  fs::copy_file(folder / "second.so", folder / "half.so");
-  fs::resize_file(folder / "half.so", fs::file_size(folder / "half.so") / 2);
+  fs::copy_file(*folder / "second.so", *folder / "half.so");
+  fs::resize_file(*folder / "half.so", fs::file_size(*folder / "half.so") / 2);
   expectRefusal("half", "the file is no whole module");
   expectRefusal("missing", "the file is no whole module");
 }
 
 TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
-  void* const module = dlopen((folder / "guest.so").c_str(), RTLD_NOW);
+  void* const module = dlopen((*folder / "guest.so").c_str(), RTLD_NOW);
   ASSERT_NE(module, nullptr) << dlerror();
-  int (*const number)() = reinterpret_cast<int (*)()>(dlsym(module, "_ZN2kx5guest6numberEv"));
+  const std::string name = "_ZN2kx" + std::to_string(guest.size()) + guest + "6numberEv";
+  int (*const number)() = reinterpret_cast<int (*)()>(dlsym(module, name.c_str()));
   EXPECT_EQ(number(), 1);
-  fs::rename(folder / "newGuest.so", folder / "guest.so");
-  replace("guest", folder / "guest.so");
+  fs::rename(*folder / "newGuest.so", *folder / "guest.so");
+  replace(guest, *folder / "guest.so");
   EXPECT_EQ(number(), 2);
 }
 
 TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {
   EXPECT_EQ(textOf(20), "20");
-  replace("base.value", folder / "value.so");
+  replace("base.value", *folder / "value.so");
   EXPECT_EQ(numberText(20), "many");
   EXPECT_EQ(textOf(20), "many");
   replace("base.value", KX_BINARY_DIR "/modules/base/value.so");

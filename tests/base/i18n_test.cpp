@@ -1,12 +1,11 @@
 #include "base/i18n.hpp"
 
 #include "base/log.hpp"
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <map>
 
 namespace kx {
@@ -66,24 +65,25 @@ TEST(Log, FormatsOnlyWhatStandsInTheCode) {
 
 /// A catalogue is a file that anybody may have written: whatever is in it, reading it ends.
 TEST(GettextCatalogue, SurvivesEveryFile) {
-  const std::string file = testing::TempDir() + "/broken.mo";
+  const test::TestFolder folder;
   const auto catalogue = host::makeCatalogue();
   const std::string bytes(
       "\xde\x12\x04\x95\0\0\0\0\x02\0\0\0\x1c\0\0\0\x24\0\0\0\0\0\0\0\0\0\0\0"
       "\x01\0\0\0\x2c\0\0\0\x01\0\0\0\x2e\0\0\0a\0b\0",
       48);
-  std::ofstream(file, std::ios::binary) << bytes;
-  catalogue->parse(file);
+  const auto parse = [&](std::string_view content) {
+    folder.write("texts.mo", content);
+    catalogue->parse(folder / "texts.mo");
+  };
+  parse(bytes);
   EXPECT_EQ(catalogue->tr("a"), "b");
   for (std::size_t at = 0; at < bytes.size(); ++at)
     for (const char change : {'\0', '\x7f', '\xff'}) {
       std::string changed = bytes;
       changed[at] = change;
-      std::ofstream(file, std::ios::binary) << changed.substr(0, at % 5 == 0 ? at : bytes.size());
-      catalogue->parse(file);
+      parse(changed.substr(0, at % 5 == 0 ? at : bytes.size()));
       catalogue->tr("a");
     }
-  std::filesystem::remove(file);
 }
 
 }  // namespace

@@ -1,11 +1,9 @@
 #include "base/import.hpp"
 
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
 
 namespace kx {
 namespace {
@@ -38,18 +36,14 @@ TEST(Import, AModuleThatIsNowhereRaisesAnErrorAndTakesNoKey) {
 
 TEST(Import, RemembersTheFileThatIsLoaded) {
   test::TestLayer layer;
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "kx_import_test";
-  for (const char* place : {"first/base", "second/base"}) {
-    std::filesystem::create_directories(folder / place);
-    std::ofstream(folder / place / "util.so");
-  }
-  const auto files = [&](const char* place) { return (folder / place / "?.so").string(); };
+  const test::TestFolder folder;
+  for (const char* file : {"first/base/util.so", "second/base/util.so"}) folder.write(file, "");
+  const auto files = [&](const std::string& place) { return folder / (place + "/?.so"); };
   state<import::Registry>().searchPath = files("none") + ";" + files("first") + ";" + files("second");
   import_("kx base.util");
   import_("kx base.algo");
   EXPECT_EQ(import::loadInfos().at("base.util").fileName, folder / "first/base/util.so");
   EXPECT_FALSE(import::loadInfos().contains("base.algo"));
-  std::filesystem::remove_all(folder);
 }
 
 /// A file that was built, but is no module that can be called by its name.

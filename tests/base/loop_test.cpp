@@ -4,14 +4,13 @@
 #include "base/data_mgr.hpp"
 #include "base/import.hpp"
 #include "base/stream.hpp"
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
 
 #include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
 
 namespace kx::loop_test {
 
@@ -162,6 +161,8 @@ TEST(Class, ObjectsTravelWithTheirClasses) {
 
   for (const auto& end : {horse, read}) std::dynamic_pointer_cast<CHorse>(end->mFriend)->mFriend = nullptr;
   EXPECT_THROW(loop::unmarshal("garbage"), Error);
+  const RecordRef foreign = record({{"classes", kx::list({"CStranger"})}, {"marshal", ""}});
+  EXPECT_THROW(loop::unmarshal(layer->services().serialiser->encode(foreign)), Error);
 }
 
 TEST(Class, RecordsTravelWithTheObjectsInThem) {
@@ -189,9 +190,8 @@ TEST(Loop, WritesTheStateOfTheThread) {
   test::TestLayer layer;
   state<data_mgr::Stores>().byName->set("player_infor", record({{"horse", std::make_shared<CHorse>(5)}}));
   const auto before = std::filesystem::current_path();
-  const auto folder = std::filesystem::path(testing::TempDir()) / "kx_loop_test";
-  std::filesystem::create_directories(folder);
-  std::filesystem::current_path(folder);
+  const test::TestFolder folder;
+  std::filesystem::current_path(folder.path());
   EXPECT_THROW(loop::list(), Error) << "there is no folder log";
   std::filesystem::create_directory("log");
   loop::list();
@@ -200,7 +200,6 @@ TEST(Loop, WritesTheStateOfTheThread) {
   std::ifstream file(fileName, std::ios::binary);
   const auto read = layer->services().serialiser->decode(std::string(std::istreambuf_iterator(file), {}));
   std::filesystem::current_path(before);
-  std::filesystem::remove_all(folder);
   ASSERT_TRUE(read);
   const Value player = read->record()->get(1).record()->get("player_infor");
   EXPECT_EQ(player.record()->get("horse").record()->get("mAge"), Value(5));

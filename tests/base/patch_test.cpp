@@ -1,12 +1,10 @@
 #include "base/patch.hpp"
 
 #include "base/import.hpp"
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
 
 namespace kx::patch {
 namespace {
@@ -16,16 +14,18 @@ namespace fs = std::filesystem;
 /// Module files of the test's own, copied from those that were built.
 struct PatchTest : testing::Test {
   PatchTest() {
-    fs::create_directories(folder / "base");
     for (const char* module : {"base/util.so", "base/time_mgr.so"}) build(module);
-    state<import::Registry>().searchPath = (folder / "?.so").string();
+    state<import::Registry>().searchPath = folder / "?.so";
     import_("kx base.time_mgr");
     import_("kx base.util");
   }
-  ~PatchTest() override { fs::remove_all(folder); }
 
   void build(const std::string& module) {
-    fs::copy_file(KX_BINARY_DIR "/modules/" + module, folder / module, fs::copy_options::overwrite_existing);
+    std::ifstream built(KX_BINARY_DIR "/modules/" + module, std::ios::binary);
+    write(module, {std::istreambuf_iterator(built), {}});
+  }
+  void write(const std::string& module, const std::string& content) {
+    folder.write(module, content);
     fs::last_write_time(folder / module, fs::file_time_type::clock::now() + std::chrono::seconds(++versions));
   }
 
@@ -36,7 +36,7 @@ struct PatchTest : testing::Test {
   }
 
   test::TestLayer layer;
-  fs::path folder = fs::path(testing::TempDir()) / "patch";
+  const test::TestFolder folder;
   int versions = 0;
 };
 
@@ -44,8 +44,7 @@ TEST_F(PatchTest, AModuleThatCantBeReloadedKeepsNoOtherFromIt) {
   EXPECT_EQ(outputOf("reload()"), "");
 
   build("base/util.so");
-  std::ofstream(folder / "base/time_mgr.so") << "no module";
-  fs::last_write_time(folder / "base/time_mgr.so", fs::file_time_type::clock::now() + std::chrono::seconds(++versions));
+  write("base/time_mgr.so", "no module");
   const std::string output = outputOf("reload()");
   EXPECT_NE(output.find(" >> reload base.time_mgr\n >> reload base.util\n"), std::string::npos) << output;
   EXPECT_NE(output.find("Patch value kx::util::is_include"), std::string::npos) << output;
@@ -65,8 +64,12 @@ TEST_F(PatchTest, ReloadsOneModuleByItsName) {
 TEST_F(PatchTest, RunsOnlyCommandsThatExist) {
   std::string said;
   setCommand("say", [&](const std::string& text) { said = text; });
-  EXPECT_TRUE(runCommand("say('hello')"));
-  EXPECT_EQ(said, "hello");
+  const std::pair<const char*, const char*> commands[] = {
+      {"say('hello')", "hello"}, {"say(\"\")", ""}, {"say(hello)", "hello"}, {"say(it's)", "it's"}};
+  for (const auto& [command, text] : commands) {
+    EXPECT_TRUE(runCommand(command));
+    EXPECT_EQ(said, text);
+  }
   EXPECT_FALSE(runCommand("sing()"));
   EXPECT_FALSE(runCommand("say"));
 }

@@ -1,10 +1,9 @@
 #include "base/stream.hpp"
 
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace kx::stream {
 namespace {
@@ -13,8 +12,8 @@ constexpr std::int64_t kHuge = CStream::kWhole;
 
 struct Stream : testing::Test {
   test::TestLayer layer;
-  const std::string fileName = testing::TempDir() + "kx_stream_test";
-  ~Stream() override { std::filesystem::remove(fileName); }
+  const test::TestFolder folder;
+  const std::string fileName = folder / "file";
 };
 
 TEST_F(Stream, TextIsReadAndOverwrittenInPlace) {

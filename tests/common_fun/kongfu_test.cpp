@@ -34,8 +34,8 @@ class Kongfu : public testing::Test {
       settings::Kongfu,
       {{.id = kSword, .name = Text("独孤剑"), .attrType = KongfuAttrType::Sword, .quality = Quality::Gold,
         .action = {10, 11, 99},
-        .lvList = {{1, KongfuLv{100, 50, {{PlayerAttr::Attk, 15}, {PlayerAttr::Hp, 30}}}}, {2, KongfuLv{205, 55, {{}}}}},
-        .powerInfo = {{1, KongfuPower{.weiliType = ValType::Ratio, .weiliVal = 99, .mpType = ValType::Value, .mpVal = 5,
+        .lvList = {{1, KongfuLv{100, 50, {{PlayerAttr::Attk, 15}, {PlayerAttr::Hp, 30}}}}, {2, KongfuLv{200, 55, {{}}}}},
+        .powerInfo = {{1, KongfuPower{.weiliType = ValType::Ratio, .weiliVal = 100, .mpType = ValType::Value, .mpVal = 5,
                                       .attrType1 = ValType::Ratio, .attrVal1 = 100, .attrType2 = ValType::Value,
                                       .attrVal2 = 7}}},
         .breakInfo = {{{1, 2}}, {{3, 4}}, {{5}}, {}}},
@@ -51,7 +51,7 @@ class Kongfu : public testing::Test {
 
 TEST_F(Kongfu, HasTheFiguresOfItsLevelAndRealm) {
   EXPECT_EQ(figures(1, 0), (Figures{100, 50}));
-  EXPECT_EQ(figures(2, 0, {}, 1), (Figures{225, 60}));
+  EXPECT_EQ(figures(2, 0, {}, 1), (Figures{220, 60}));
   const auto info = getKongfuInfo(kSword, 1, 0, {}, 0, 1);
   EXPECT_EQ(info->attrs[0].val, 16);
   EXPECT_EQ(info->attrs[1].val, 37);

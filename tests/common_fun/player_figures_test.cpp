@@ -27,7 +27,7 @@ TEST(Bag, GrowsWithEachExpansion) {
 TEST(Bag, ItemsFetchPoints) {
   const settings::TestRows<settings::ItemRow> rows(
       settings::Item, {{.id = 1, .point = 30, .goldenCopiesPoint = 2}, {.id = 2, .point = 5}});
-  EXPECT_EQ(getWuxuePoint(std::array<global::PrizeEntry, 2>{{{1, 2}, {2, 3}}}), 75);
+  EXPECT_EQ(getWuxuePoint(std::array<global::PrizeEntry, 2>{{{1, 1}, {2, 3}}}), 45);
   EXPECT_EQ(getGoldenCopiesPoint(std::array<global::PrizeEntry, 2>{{{1, 2}, {2, 3}}}), 4);
   EXPECT_THROW(getWuxuePoint(std::array<global::PrizeEntry, 1>{{{1, -2}}}), Error);
   EXPECT_THROW(getWuxuePoint(std::array<global::PrizeEntry, 1>{{{3, 1}}}), Error);

@@ -50,6 +50,7 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"大坏人", {eopr::CheckNameFilter}},
       {"大 侠", {eopr::CheckNameFilter}},
       {"大侠，", {eopr::CheckNameFilter}},
+      {"大\n侠", {eopr::CheckNameFilter}},
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;

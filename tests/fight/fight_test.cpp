@@ -4,8 +4,10 @@
 #include "script/script_mgr.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Buffer.hpp"
+#include "settings/Kongfu/Plaster.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -23,7 +25,7 @@ using Attrs = std::map<PlayerFightAttr, double>;
 constexpr int kPlain = 1;  // neither combo nor critical hit
 constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
 constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
-constexpr int kStruck = 17, kKill = 18;
+constexpr int kStruck = 17, kKill = 18, kUndead = 19;
 
 SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
   SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
@@ -53,7 +55,8 @@ std::vector<SkillRow> skills() {
           skill(kRush, BeforeAttk, Self, 1, {"18", "2", "43630"}),
           skill(kBleed, ContinuePerRound, Enemy, 1, {"1", "2", "-100"}),
           skill(kStruck, BeforeAttk, Self, 20, {"1000", "18", "2"}),
-          skill(kKill, AfterAttk, Enemy, 1, {"1", "2", "-999999"})};
+          skill(kKill, AfterAttk, Enemy, 1, {"1", "2", "-999999"}),
+          skill(kUndead, ContinueOnce, Self, 7, {"1000", "0", "0"})};
 }
 
 std::vector<settings::BufferRow> buffs() {
@@ -79,11 +82,12 @@ struct Battles : testing::Test {
   TestRows<SkillRow> skillRows{settings::Skill, skills()};
   TestRows<settings::BufferRow> buffRows{settings::Buffer, buffs()};
   TestRows<settings::ActionRow> moves{
-      settings::Action, {{.id = 1010, .skills = {kStronger}}, {.id = 1011}, {.id = 1030, .skills = {kBleed}}}};
+      settings::Action, {{.id = 1010, .skills = {kStronger}}, {.id = 1011}, {.id = 1030, .skills = {kBleed}}, {.id = 1040, .skills = {kKill}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
-                                            kongfu(103, KongfuAttrType::Power, {1030}, 10)}};
+                                            kongfu(103, KongfuAttrType::Power, {1030}, 10),
+                                            kongfu(104, KongfuAttrType::Knife, {1040}, 10)}};
   TestRows<settings::NpcRow> npcs{
       settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}},
                        .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
@@ -160,9 +164,10 @@ TEST_F(Battles, AreSetUpFromTheirSides) {
   player.kongfuUse[1].breakSlots = {true, false};
   player.meridianInfo = {};
   player.class_ = 1;
-  ObjInfo a{.type = FightObjType::Plr, .class_ = 1}, b{.type = FightObjType::Npc, .rateHp = 0.5};
+  ObjInfo a{.type = FightObjType::Plr, .class_ = 1}, b{.type = FightObjType::Npc, .buffSign = true, .rateHp = 0.5, .rateMp = 0.25};
   CFight battle(a, &player, b, 1);
   EXPECT_EQ(b.maxHp, 501);
+  EXPECT_EQ(b.maxMp, 25);
   ASSERT_EQ(a.kongfuList.size(), 2) << "one has no row";
   EXPECT_EQ(a.kongfuList[1].breakSlots, (std::vector<bool>{true, false}));
   EXPECT_FALSE(a.kongfuList[3].breakSlots);
@@ -170,7 +175,7 @@ TEST_F(Battles, AreSetUpFromTheirSides) {
   EXPECT_EQ(b.kongfuList.size(), 2);
   EXPECT_EQ(b.kongfuList[1].damage, 100);
   EXPECT_FALSE(b.kongfuList[1].powerLv);
-  EXPECT_FALSE(a.buffSign || b.buffSign);
+  EXPECT_FALSE(a.buffSign || b.buffSign) << "not even one from an earlier battle";
 
   const Fought fought{a, b, battle.start()};
   EXPECT_EQ(fought[0].action->kongfuId, 103) << "102 works only beside 101";
@@ -185,6 +190,53 @@ TEST_F(Battles, EffectsOfBothSidesMultiplyADamage) {
   const double plain = damage({}, {});
   EXPECT_EQ(damage({kStronger}, {}), std::ceil(plain * 1.2));
   EXPECT_EQ(damage({kStronger}, {kHarder}), std::ceil(plain * 1.2 * 0.9));
+}
+
+TEST_F(Battles, AcupointEffectsOfBothSidesAddUp) {
+  constexpr int kAgainstSect = 1, kGuardAgainstSect = 2, kForce = 3, kGuard = 4;
+  const TestRows<settings::PlasterRow> plasters{
+      settings::Plaster,
+      {{.id = kAgainstSect, .bufferType = BufferPlasterType::ExMenpai, .attrOne = 7,
+        .attrTwo = code(PlasterMenpaiAttr::Damage)},
+       {.id = kGuardAgainstSect, .bufferType = BufferPlasterType::ExMenpai, .attrOne = 5,
+        .attrTwo = code(PlasterMenpaiAttr::Dadef)},
+       {.id = kForce, .bufferType = BufferPlasterType::Damage, .attrOne = code(PlasterDamage::Attk)},
+       {.id = kGuard, .bufferType = BufferPlasterType::Damage, .attrOne = code(PlasterDamage::Def)}}};
+  const TestRows<settings::ItemRow> needles{
+      settings::Item, {{.id = 1, .params = {"1"}}, {.id = 2, .params = {"2"}}, {.id = 3, .params = {"3"}},
+                       {.id = 4, .params = {"4"}}}};
+  const auto battle = [&](int sectOfB) {
+    layer->random() = Random(5);
+    PlayerFightInfo a = fighter(), b = fighter();
+    a.class_ = 5;
+    b.class_ = sectOfB;
+    a.meridianInfo = {{1, {{1, {kAgainstSect, 100}}, {2, {kForce, 400}}}}};
+    b.meridianInfo = {{1, {{1, {kGuardAgainstSect, 50}}, {2, {kGuard, 150}}}}};
+    return fight(a, b, {.class_ = 5}, {.class_ = sectOfB});
+  };
+  layer->random() = Random(5);
+  const double plain = *fight(fighter(), fighter()).hit(0).damage;
+  const Fought rivals = battle(7), strangers = battle(8);
+  EXPECT_EQ(-*rivals.hit(0).damage, std::ceil(-plain * (1000 + 100 - 50 + 400 - 150) / 1000));
+  EXPECT_EQ(-*strangers.hit(0).damage, std::ceil(-plain * (1000 - 50 + 400 - 150) / 1000));
+  EXPECT_TRUE(rivals.a.buffSign && rivals.b.buffSign);
+  EXPECT_FALSE(strangers.a.buffSign);
+}
+
+TEST_F(Battles, MasteryOfTheKongfusKindCounts) {
+  const auto damage = [&](const Attrs& ofA, const Attrs& ofB) {
+    layer->random() = Random(5);
+    return -*fight(fighter(ofA, {kPlain}, {101}), fighter(ofB)).hit(0).damage;
+  };
+  const double equal = damage({}, {});
+  EXPECT_GT(damage({{Knife, 500}}, {}), equal);
+  EXPECT_LT(damage({}, {{Knife, 500}}), equal);
+  EXPECT_EQ(damage({{Sword, 500}}, {{Hand, 500}}), equal);
+}
+
+TEST_F(Battles, MpComesBackWhileTheyGather) {
+  const Fought fought = fight(fighter({{MpRegeneracy, 100}}, {kPlain}, {101}), fighter());
+  EXPECT_EQ((*fought[2].ready.objs)[0].mp, 100 - 30 + 11) << "7 a second";
 }
 
 TEST_F(Battles, ACriticalComboCarriesBothSigns) {
@@ -261,6 +313,11 @@ TEST_F(Battles, WhatKillsIsInTheReport) {
   EXPECT_EQ(lastHit(burdened).onceSkill->back().typeId, kBurden);
   EXPECT_FALSE(lastHit(burdened).damage);
 
+  const Fought felled = fight(fighter({}, {kPlain}, {104}), fighter());
+  EXPECT_TRUE(felled.outcome.isWin);
+  EXPECT_EQ(lastHit(felled).onceSkill->back().typeId, kKill);
+  EXPECT_FALSE(lastHit(felled).damage);
+
   const Fought pierced = fight(fighter(), fighter({}, {kPlain, kThorns}));
   EXPECT_FALSE(pierced.outcome.isWin);
   EXPECT_EQ(lastHit(pierced).onceSkill->back().typeId, kThorns);
@@ -290,6 +347,10 @@ TEST_F(Battles, EndWhenTimeIsUp) {
   const PlayerFightInfo harmless = fighter({{Attk, 0}, {Hp, 100}});
   EXPECT_TRUE(fight(harmless, harmless, {.fight = 2}, {.fight = 1}).outcome.isWin);
   EXPECT_FALSE(fight(harmless, harmless, {.fight = 1}, {.fight = 1}).outcome.isWin);
+
+  const Fought endless = fight(fighter({{Attk, 3000}, {Hp, 90000}}), fighter({}, {kPlain, kUndead}));
+  EXPECT_EQ(endless.size(), 99) << "whoever rises without any HP would rise for ever";
+  EXPECT_TRUE(endless.outcome.isWin);
 
   const PlayerFightInfo patient = weak(90000);
   ObjInfo a{.type = FightObjType::Plr}, b{.type = FightObjType::Npc};

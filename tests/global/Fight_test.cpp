@@ -50,6 +50,7 @@ TEST(Fight, DamageOfOneHit) {
   } cases[] = {
       {"attack and kung fu", damage(base), 1400},
       {"a full MP bar keeps 30% off", with([](auto& s) { s.MpB = s.MpMaxB = 50; }), 980},
+      {"more MP than the maximum is a full bar", with([](auto& s) { s.MpB = 50, s.MpMaxB = 0; }), 980},
       {"MP at 0.8", with([](auto& s) { s.MpB = 80, s.MpMaxB = 100; }), 1400 * 0.82},
       {"MP at 0.5", with([](auto& s) { s.MpB = 50, s.MpMaxB = 100; }), 1400 * 0.91},
       {"resistance", with([](auto& s) { s.weiliDefInfo = {500, 100}; }), 800},

@@ -94,6 +94,22 @@ TEST_F(FightObject, SumsAcupointEffects) {
   EXPECT_EQ(powerWith(WeaponType::Hand), 1150);
 }
 
+TEST_F(FightObject, OfSeveralRevivalsTheOneThatStartedLastCounts) {
+  std::vector<settings::SkillRow> revivals;
+  for (const int id : {1, 2})
+    revivals.push_back({.id = id, .type = SkillType::ContinueOnce, .target = TargetType::Self, .scriptId = 7,
+                        .duration = settings::Formula{"3"}});
+  const TestRows<settings::SkillRow> skills(settings::Skill, revivals);
+  script_mgr::init(true);
+
+  CFightObject fighter(record(), ObjType::Attker), other(record(), ObjType::Defer);
+  platform::SkillRecords records;
+  for (const int id : {1, 2, 1}) {
+    fighter.startSkill(sc_skill::leveled(id, 1), other, {}, records);
+    EXPECT_EQ(fighter.getDieInfo()->row().id, id);
+  }
+}
+
 TEST_F(FightObject, AcupointEffectsStrengthenAndWeakenAStatus) {
   settings::SkillRow bleed{.id = 1, .type = SkillType::AfterAttk, .target = TargetType::Enemy, .scriptId = 1,
                            .state = SkillEffectState::Bleed};

@@ -1,16 +1,13 @@
 #include "host/services.hpp"
 
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
+#include "support/test_folder.hpp"
 
 namespace kx::host {
 namespace {
 
 TEST(Files, ReadGbkTables) {
   using Rows = std::vector<std::vector<std::string>>;
-  const std::string fileName = testing::TempDir() + "kx_files_test.csv";
+  const test::TestFolder folder;
   const std::pair<const char*, std::optional<Rows>> cases[] = {
       {"", Rows{}},
       {"Id,Name\r\n1,\xb4\xf3\xcf\xc0\r\n", Rows{{"Id", "Name"}, {"1", "大侠"}}},
@@ -22,12 +19,11 @@ TEST(Files, ReadGbkTables) {
   };
   const auto files = makeFiles();
   for (const auto& [text, rows] : cases) {
-    std::ofstream(fileName, std::ios::binary) << text;
-    EXPECT_EQ(files->csv(fileName), rows) << text;
+    folder.write("table.csv", text);
+    EXPECT_EQ(files->csv(folder / "table.csv"), rows) << text;
   }
-  std::filesystem::remove(fileName);
-  EXPECT_FALSE(files->csv(fileName));
-  EXPECT_FALSE(files->attributes(fileName));
+  EXPECT_FALSE(files->csv(folder / "none.csv"));
+  EXPECT_FALSE(files->attributes(folder / "none.csv"));
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ struct PlayerTest : testing::Test {
        {.id = kBundled, .maxCount = 99},
        {.id = kSword, .class_ = ItemType::Equip, .quality = Quality::Blue, .maxCount = 1,
         .equipPoint = EquipPoint::Weapon, .limitLv = 1, .attrs = {{PlayerAttr::Attk, {10, 20}}}, .addAttrNumRate = {100, {{2, 100}}}},
-       {.id = kNeedle, .class_ = ItemType::Plaster, .params = {"7", "30"}, .effectType = 1},
+       {.id = kNeedle, .class_ = ItemType::Plaster, .maxCount = 2, .params = {"7", "30"}, .effectType = 1},
        {.id = kOtherNeedle, .class_ = ItemType::Plaster, .params = {"8", "500"}, .effectType = 1},
        {.id = kMisfit, .class_ = ItemType::Plaster, .params = {"7", "30"}, .effectType = 2}}};
   Player player = Player::create(7, "段青", 1, Male).value();
@@ -118,7 +118,8 @@ TEST_F(PlayerTest, AChangeHappensWholeOrNotAtAll) {
   EXPECT_EQ(player.getItemCountByTypeId(kLoose), 0);
   EXPECT_EQ(player.getHeroCount(), 0);
   const News none = player.takeNews();
-  EXPECT_TRUE(none.info.empty() && none.items.empty() && none.log.empty());
+  EXPECT_TRUE(none.info.empty() && none.items.empty());
+  EXPECT_FALSE(layer.logged("plrId=7 change=+100 now=1600 why=UseItemGet"));
 
   player.change([](Player& changed) { changed.addPrice({.money = 100}, kWhy); });
   EXPECT_EQ(player.takeNews().info.at("money"), Value(1600));
@@ -206,6 +207,13 @@ TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {
   open.update();
   EXPECT_EQ(open.info().attrs.at(PlayerAttr::Attk), std::floor(attk * 1.5));
   EXPECT_EQ(open.getItemCountByTypeId(kNeedle), 2) << "the first needle is back";
+
+  data.items = {{1, {kNeedle, 2}}, {2, {kOtherNeedle, 2}}};
+  data.meridianInfo[1][101] = {.typeId = kNeedle, .value = {}};
+  Player full(data);
+  full.addItem(kBundled, 99 * 200, elog::LogItem::UseItemGet);
+  EXPECT_EQ(full.addAcupointPlaster(101, 2).result, eopr::UseItemNoSpace);
+  EXPECT_EQ(full.getItemCountByTypeId(kOtherNeedle), 2);
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "base/data_mgr.hpp"
 #include "host/client/client.hpp"
 #include "host/fight/replay.hpp"
-#include "host/server/results.hpp"
+#include "host/results.hpp"
 #include "settings/Host/OpResult.hpp"
 
 #include <gtest/gtest.h>
@@ -172,6 +172,13 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
+TEST_F(ServerTest, ABrokenConnectionIsTakenUpAgain) {
+  const std::string password = server.store().logIn("li").password;
+  Stranger client(server.port());
+  client.send(message("CS_ReConnect", record({{"userName", "li"}, {"password", password}})));
+  EXPECT_EQ(client.answer(), "SC_ReConnectRet 0");
+}
+
 TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {
   std::vector<std::jthread> players;
   for (int at = 0; at < 16; ++at)
@@ -182,6 +189,20 @@ TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {
         EXPECT_EQ(toValue(client->play(1).value().report.attkInfo.id), ownPlayer("id"));
     });
   players.clear();
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+TEST_F(ServerTest, ALoginTellsAllOfThePlayer) {
+  newClient()->logIn("li");
+  Player& player = server.store().character(1)->player;
+  PlayerData data = player.data();
+  data.meridianInfo[1][101] = {.typeId = 5, .value = {}};
+  player = Player(data);
+  const auto client = newClient();
+  client->logIn("li");
+  const Record& acupoints = *data_mgr::get("meridian_infor")->get(1).record();
+  EXPECT_EQ(acupoints.get(101).record()->get("typeId"), Value(5));
+  EXPECT_EQ(ownPlayer("name"), Value(player.info().name));
   EXPECT_EQ(problems.take(), Lines{});
 }
 

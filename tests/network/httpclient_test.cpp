@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <mutex>
+#include <semaphore>
 #include <thread>
 
 namespace kx::httpclient {
@@ -18,15 +19,17 @@ namespace {
 namespace asio = boost::asio;
 using namespace std::chrono_literals;
 
-/// A web server on the loopback. The path says how it answers: "/404" with this status, "/late" after a while, "/never"
+/// A web server on the loopback. The path says how it answers: "/404" with this status, "/late" once it may, "/never"
 /// not at all, "/cut" by closing the connection.
 class WebServer {
  public:
   ~WebServer() {
+    answerLate();
     ::shutdown(mAcceptor.native_handle(), SHUT_RDWR);
     mThread.join();
   }
 
+  void answerLate() { mMayAnswer.release(); }
   int port() const { return mAcceptor.local_endpoint().port(); }
   std::vector<std::string> requests() {
     const std::lock_guard lock(mMutex);
@@ -57,7 +60,7 @@ class WebServer {
     const std::string path = text.substr(text.find('/') + 1, text.find(" HTTP") - text.find('/') - 1);
     if (path == "cut") return;
     if (path == "never") return mSilent.push_back(std::move(socket));
-    if (path == "late") std::this_thread::sleep_for(50ms);
+    if (path == "late") mMayAnswer.acquire();
     const std::string status = path == "404" ? "404 Not Found" : "200 OK";
     asio::write(socket, asio::buffer("HTTP/1.1 " + status + "\r\nContent-Length: 2\r\nConnection: close\r\n\r\nok"));
   }
@@ -65,6 +68,7 @@ class WebServer {
   asio::io_context mIo;
   asio::ip::tcp::acceptor mAcceptor{mIo, {asio::ip::address_v4::loopback(), 0}};
   std::vector<asio::ip::tcp::socket> mSilent;
+  std::binary_semaphore mMayAnswer{0};
   std::mutex mMutex;
   std::vector<std::string> mRequests;
   std::thread mThread{[this] { serve(); }};
@@ -74,12 +78,10 @@ class HttpClient : public testing::Test {
  protected:
   HttpClient() { init(); }
 
-  /// Runs the main loop until the condition holds; the number of its passes.
-  int runUntil(const std::function<bool()>& reached) {
-    const auto end = std::chrono::steady_clock::now() + 10s;
-    for (int passes = 1;; ++passes) {
-      process();
-      if (reached()) return passes;
+  /// Runs the main loop until the condition holds.
+  void runUntil(const std::function<bool()>& reached) {
+    const auto end = std::chrono::steady_clock::now() + 60s;
+    while (process(), !reached()) {
       if (std::chrono::steady_clock::now() > end) throw Error("nothing came");
       std::this_thread::sleep_for(1ms);
     }
@@ -135,7 +137,12 @@ TEST_F(HttpClient, NeverWaits) {
   int status = -1;
   sendHttpRequest("127.0.0.1", mServer.port(), "/late", true, "", true,
                   [&](const auto& resp) { status = resp.statusCode; });
-  EXPECT_GT(runUntil([&] { return status != -1; }), 5);
+  runUntil([&] { return !mServer.requests().empty(); });
+  for (int pass = 0; pass < 5; ++pass) process();
+  EXPECT_EQ(status, -1);
+  mServer.answerLate();
+  runUntil([&] { return status != -1; });
+  EXPECT_EQ(status, 200);
 }
 
 TEST_F(HttpClient, GoesOnAfterACallbackThatFails) {

@@ -116,14 +116,14 @@ TEST_F(ServerItems, ThatHoldOthersNeedRoom) {
 }
 
 TEST_F(ServerItems, BoxesPayTheirPackage) {
-  player.addItem(kKey, 7, elog::LogItem::UseItemGet);
+  player.addItem(kKey, 3, elog::LogItem::UseItemGet);
   const common_fun::PriceBlock price = use(2).price;
-  EXPECT_EQ(player.getItemCountByTypeId(kKey), 4);
+  EXPECT_EQ(player.getItemCountByTypeId(kKey), 0);
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 8);
   EXPECT_EQ(player.info().money, 1550);
   EXPECT_EQ(price.money, 50);
   EXPECT_EQ(price.item.at(kPill).get, 8);
-  EXPECT_EQ(price.getItem, (std::map<int, int>{{16, 8}}));
+  EXPECT_EQ(price.getItem, (std::map<int, int>{{15, 8}})) << "where the keys were";
 
   EXPECT_EQ(use(10, 1).price.item.at(kPill).get, 2);
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 10);

@@ -2,6 +2,7 @@
 
 #include "base/import.hpp"
 #include "script/base/sc_skill.hpp"
+#include "script/files.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -105,9 +106,23 @@ TEST_F(ScriptMgr, CodeThatCantBeLoadedLeavesTheScriptsInForce) {
   const auto* before = &*getSkillScServer(5);
   moduleFile = KX_SOURCE_DIR "/README.md";
   import::loadInfos()["script.base.sc_skill"] = {{}, moduleFile};
-  reload();
-  EXPECT_TRUE(layer.logged("载入../common/scripts/script/skill_s/modifiers.cpp失败，错误信息：the file is no whole module！"));
-  EXPECT_EQ(&*getSkillScServer(5), before);
+  for (int tries = 1; tries <= 2; ++tries) {
+    reload();
+    const char* line = "载入../common/scripts/script/skill_s/modifiers.cpp失败，错误信息：the file is no whole module！";
+    EXPECT_EQ(layer.count(line), tries);
+    EXPECT_EQ(&*getSkillScServer(5), before);
+  }
+}
+
+/// New code is found by its name.
+TEST_F(ScriptMgr, NoScriptIsWithoutANameOutsideItsFile) {
+  for (const File& file : kFiles)
+    for (int id = 1; id <= 22; ++id)
+      if (const ObjectRef script = file.run(id)) {
+        const Object& object = *script;
+        EXPECT_EQ(std::string_view(typeid(object).name()).find("_GLOBAL__N_"), std::string_view::npos)
+            << file.path << " " << id;
+      }
 }
 
 }  // namespace

@@ -226,6 +226,28 @@ TEST_F(SkillScripts, ActWhenTheirCarrierDealsDamageOrTakesIt) {
   }
 }
 
+TEST_F(SkillScripts, TakeFromTheOpponentThatTheySitOn) {
+  const int seizure = row(6, {"18", "-1000", "1", "18", "1000", "2"});
+  last().target = TargetType::Enemy;
+  const int scattering = row(6, {"2", "-1000"});
+  last().target = TargetType::Enemy;
+  const struct {
+    int id;
+    Changes own, others;
+  } cases[] = {{seizure, {{AttkValue, 100}}, {{AttkValue, -100}}}, {scattering, {}, {{Mp, -100}}}};
+  for (const auto& [id, own, others] : cases) {
+    wound();
+    start(id);
+    Skill& waiting = *other.getDamageInfo(DamageType::After, DamageAttkType::Def).at(0);
+    SkillRecords records;
+    ChainedRecords chained;
+    waiting.of->script->afterDamage(waiting, other, self, 100, records, chained);
+    EXPECT_EQ(changesOf(self), own);
+    EXPECT_EQ(changesOf(other), others);
+    other.clearOnceSkill(true);
+  }
+}
+
 TEST_F(SkillScripts, StartFurtherSkillsByChance) {
   const int heal = row(9, {"1", "100"});
   const int poison = row(13, {"20"}, SkillType::ContinuePerRound);
@@ -312,7 +334,7 @@ TEST_F(SkillScripts, EndOthers) {
   const struct {
     int by;
     std::vector<int> stopped;
-  } cases[] = {{cure, {weakPoison}}, {staunch, {wounds}}, {dispel, {strongPoison, weakPoison, wounds}}};
+  } cases[] = {{cure, {weakPoison}}, {staunch, {wounds}}, {dispel, {weakPoison, strongPoison, wounds}}};
   for (const auto& [by, stopped] : cases) {
     for (const int id : {weakPoison, strongPoison, wounds, guard}) start(id);
     std::vector<int> told;

@@ -143,6 +143,7 @@ TEST_F(SdkMgr, PaysThroughTheChannel) {
       {ChannelType::UCSdk, order, 9,
        R"({"serverId":2,"charId":7,"itemId":9,"customOrderId":"A%d1","charName":"李%s","amount":6})"},
       {ChannelType::XYSdk, order, 9, R"({"serverId":2,"charId":7,"itemId":9,"customOrderId":"A%d1"})"},
+      {ChannelType::LenovoSdk, {.itemId = 1, .customOrderId = "B"}, 9233, R"({"itemId":1,"customOrderId":"B"})"},
       {ChannelType::LenovoSdk, {.itemId = 9, .customOrderId = "B"}, 12276, R"({"itemId":9,"customOrderId":"B"})"},
       {ChannelType::LenovoSdk, {.itemId = 10, .customOrderId = "B"}, 10, R"({"itemId":10,"customOrderId":"B"})"},
   };
@@ -159,7 +160,7 @@ TEST_F(SdkMgr, PaysThroughTheChannel) {
     EXPECT_TRUE(layer.logged(std::string("callbackInfo=") + c.callbackInfo));
     EXPECT_TRUE(layer.logged("customOrderId=" + c.order.customOrderId));
   }
-  EXPECT_EQ(layer.count("change itemId="), 2);
+  EXPECT_EQ(layer.count("change itemId="), 3);
   EXPECT_TRUE(layer.logged("change itemId=12276"));
   EXPECT_EQ(done().front(), "channel: 元宝 is paid, 6");
 }

@@ -1,13 +1,11 @@
 #include "settings/any_table.hpp"
 
 #include "base/json.hpp"
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
 
 namespace kx::settings {
 namespace {
@@ -35,25 +33,9 @@ void loadRows(T& table, const std::vector<std::string>& folders) {
   load(access, folders);
 }
 
-/// A folder of tables that is gone after the test.
-class Folder {
- public:
-  Folder() { std::filesystem::create_directories(mPath); }
-  ~Folder() { std::filesystem::remove_all(mPath); }
-
-  void write(const std::string& file, std::string_view text) const {
-    std::filesystem::create_directories((mPath / file).parent_path());
-    std::ofstream(mPath / file) << text;
-  }
-  std::string path() const { return mPath.string(); }
-
- private:
-  std::filesystem::path mPath = std::filesystem::path(testing::TempDir()) / "tables";
-};
-
 struct TableTest : testing::Test {
   test::TestLayer layer;
-  Folder folder;
+  const test::TestFolder folder;
 
   /// What is wrong with the table's second file when it holds this text.
   std::string problem(std::string_view text) {
@@ -64,7 +46,7 @@ struct TableTest : testing::Test {
       loadRows(sample, {folder.path()});
     } catch (const Error& error) {
       const std::string_view found = error.what();
-      const std::string place = folder.path() + "/Group/Sample/2.jsonl:";
+      const std::string place = folder / "Group/Sample/2.jsonl" + ":";
       return std::string(found.starts_with(place) ? found.substr(place.size()) : found);
     }
     return "nothing";
@@ -77,7 +59,7 @@ TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not string");
   EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
-            "2: row 1 stands at " + folder.path() + "/Group/Sample/1.jsonl:1 already");
+            "2: row 1 stands at " + folder / "Group/Sample/1.jsonl" + ":1 already");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: incomplete JSON at character 1");
 }
@@ -90,7 +72,7 @@ TEST_F(TableTest, GathersTheRowsOfAllFolders) {
   folder.write("a/Group/Sample/9.jsonl", "{\"id\":7,\"class\":5}\n{\"id\":2}\n");
   folder.write("b/Group/Sample/1.jsonl", "{\"id\":5,\"colour\":\"Blue\"}\n");
   Table<SampleRow> sample{"Group/Sample"};
-  loadRows(sample, {folder.path() + "/a", folder.path() + "/b"});
+  loadRows(sample, {folder / "a", folder / "b"});
   EXPECT_EQ(sample[5].colour, Colour::Blue);
   EXPECT_EQ(sample[7].class_, 5);
   EXPECT_EQ(sample.find(3), nullptr);
@@ -100,9 +82,9 @@ TEST_F(TableTest, GathersTheRowsOfAllFolders) {
   EXPECT_EQ(ids, (std::vector{2, 5, 7}));
 
   Table<SampleRow> empty{"Group/Other"};
-  loadRows(empty, {folder.path() + "/a"});
+  loadRows(empty, {folder / "a"});
   EXPECT_EQ(empty.size(), 0u);
-  EXPECT_THROW(loadRows(empty, {folder.path() + "/c"}), Error);
+  EXPECT_THROW(loadRows(empty, {folder / "c"}), Error);
 }
 
 TEST_F(TableTest, FindsRowsBySeveralFields) {

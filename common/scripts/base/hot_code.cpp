@@ -127,6 +127,8 @@ struct Symbol {
   /// Defined in one source file, not in a header.
   bool isStrong() const { return ELF64_ST_BIND(entry->st_info) == STB_GLOBAL; }
   bool isVirtualTable() const { return view().starts_with("_ZTV"); }
+  /// The compiler's tables for a class, and the form of a state (base/state_layout.hpp).
+  bool describesType() const { return view().starts_with("_ZT") || view().starts_with("_ZN2kx11stateLayout"); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
   bool isThunk() const { return isFunction() && view().starts_with("_ZT"); }
   /// Whether the first name in it is `kx`, as in _ZNK2kx5Value or _ZThn16_N2kx.
@@ -312,13 +314,15 @@ Code* code() {
 }
 
 /// Whether the process has one of it, which all versions of a module use. Anything else in a module file is the file's
-/// own copy: what it uses of other libraries, inline functions that are only called, and whatever belongs to a closure.
+/// own copy: the constants of headers, what it uses of other libraries, inline functions that are only called, and
+/// whatever belongs to a closure.
 bool isShared(const Symbol& symbol, const Image& image, const Running* running) {
   if (demangle(symbol.name).find('{') != std::string::npos) return false;
   if (symbol.isFunction())
     return symbol.isOfLayer() && (symbol.isStrong() || symbol.held || (running != nullptr && running->isFunction));
   const bool isConstant = symbol.isVariable() && image.isConstant(symbol.entry->st_value);
-  return symbol.isOfLayer() || !(symbol.isStrong() || isConstant);
+  if (symbol.isOfLayer()) return symbol.isStrong() || !isConstant || symbol.describesType();
+  return !symbol.isStrong() && !isConstant;
 }
 
 /// A place in the running code or in its tables of virtual functions, and where the module file has what belongs there.

@@ -11,8 +11,8 @@
 /// before.
 ///
 /// What the new code finds as the old code left it: the state of the layers, and every variable that has a name outside
-/// its file. What is new with each version: its `static` and unnamed variables, and the inline functions and templates
-/// that it uses, which each file has for itself. A closure keeps the code that it was made with, so what is held for
+/// its file. What is new with each version: its `static` and unnamed variables, the constants of headers, such as the
+/// settings, and the inline functions and templates that it uses, which each file has for itself. A closure keeps the code that it was made with, so what is held for
 /// later is a named function, or a closure that only calls one.
 ///
 /// The code is shared by all threads. One that is inside an old function finishes it there; so a struct that the

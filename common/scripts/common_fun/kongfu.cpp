@@ -39,8 +39,7 @@ static void addRealm(KongfuInfo& info, const settings::KongfuRow& row, int pwLv)
 }
 
 static bool addBreakItem(KongfuInfo& info, int itemId) {
-  const std::optional<int> scriptId = settings::Item[itemId].scriptId;
-  const auto script = scriptId ? script_mgr::getItemSc(*scriptId) : script_mgr::Script<sc_item::CScItem>();
+  const auto script = script_mgr::getItemSc(settings::Item[itemId].scriptId.value_or(0));
   if (!script) {
     log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
     return false;

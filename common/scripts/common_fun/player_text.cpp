@@ -22,10 +22,12 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
   return {};
 }
 
+static bool isControl(char c) { return (c >= 0 && c < ' ') || c == 127; }
+
 /// A character that no name may contain, if there is one.
 static std::optional<std::string> forbiddenCharacter(std::string_view name) {
   for (std::string& character : splitString(name))
-    if (global::SpString.contains(character)) return std::move(character);
+    if (isControl(character.front()) || global::SpString.contains(character)) return std::move(character);
   return {};
 }
 

@@ -37,7 +37,9 @@ struct Side {
   std::map<int, KongfuInfo> kongfuList{};
 };
 
-static void scaleStart(FighterRecord& record, const ObjInfo& info) {
+/// HP and MP are brought down to the shares that the side starts with.
+static void takeAttrs(FighterRecord& record, const auto& attrs, const ObjInfo& info) {
+  for (const auto& [attr, value] : attrs) record.attrs[code(attr)] = value;
   double& hp = record.attrs[code(Hp)];
   double& mp = record.attrs[code(Mp)];
   hp = std::ceil(hp * info.rateHp.value_or(1));
@@ -57,8 +59,7 @@ static Side initPlr(const PlayerFightInfo& player, const ObjInfo& info) {
                        .acupointBuff = common_fun::getMeridianBuffs(player.factionLv, player.meridianInfo),
                        .buffList = player.buffList,
                        .class_ = player.class_}};
-  for (const auto& [attr, value] : player.attrs) side.record.attrs[code(attr)] = value;
-  scaleStart(side.record, info);
+  takeAttrs(side.record, player.attrs, info);
   const platform::FightObjects::Wielder wielder{side.record.acupointBuff, player.weaponType};
   for (const auto& [slot, learned] : player.kongfuUse) {
     auto kongfu = fightObjects().newKongfu(learned, &wielder);
@@ -81,8 +82,7 @@ static Side initNpc(int npcId, const ObjInfo& info) {
     throw Error("there is no opponent " + std::to_string(npcId));
   }
   Side side{.record = {.practice = row->practice, .acupointBuff = {}, .buffList = {}, .class_ = {}}};
-  for (const auto& [attr, value] : row->attrs) side.record.attrs[code(attr)] = value;
-  scaleStart(side.record, info);
+  takeAttrs(side.record, row->attrs, info);
   for (std::size_t at = 0; at < row->kongfu.size(); ++at) {
     const auto& [typeId, lv, skillLv] = row->kongfu[at];
     auto kongfu = fightObjects().newKongfu({.typeId = typeId, .lv = lv, .skillLv = skillLv}, nullptr);
@@ -111,6 +111,7 @@ CFight::CFight(ObjInfo& objInfoA, FightInfo fightInfoA, ObjInfo& objInfoB, Fight
     info.kongfuList = std::move(side.kongfuList);
     info.maxHp = fighter.getAttr(MaxHp);
     info.maxMp = fighter.getAttr(MaxMp);
+    info.buffSign.reset();
     if (enemy.class_ && fighter.getAcupointBuff(BufferPlasterType::ExMenpai, *enemy.class_)) info.buffSign = true;
   };
   fillIn(objInfoA, a, *mFightInfoA, objInfoB);
@@ -136,12 +137,13 @@ FightOutcome CFight::start() {
 bool CFight::doAction() {
   ++mRound;
   SkillRecords risen(mFightResult.memory());
-  if (isEnd(risen) == End::Over) return false;
+  const End end = isEnd(risen);
   if (!risen.empty()) {  // who fell in the last round, so the report of that one tells it
     auto& ended = mFightResult.last().clearSkill;
     if (!ended) begin(ended);
     ended->insert(ended->end(), risen.begin(), risen.end());
   }
+  if (end == End::Over) return false;
   RoundReport& report = mFightResult.add();
   const bool isReady = nextRound(report.ready);
   mLastActor = report.ready.idx;
@@ -153,6 +155,16 @@ bool CFight::doAction() {
   const bool goesOn = doContinueSkill(fighters, begin(report.continueSkill));
   clearSkill(fighters, begin(report.clearSkill));
   return goesOn;
+}
+
+/// HP and MP come back with the time, in whole points.
+static void regenerate(Fighter& fighter, double passed, GatherState& state) {
+  state.hpSpeed = Fight::hpRegeneracy(fighter.getAttr(HpRegeneracy)) / 1000;
+  fighter.changeAttr(Hp, std::floor(passed * *state.hpSpeed));
+  state.hp = fighter.getAttr(Hp);
+  state.mpSpeed = Fight::mpRegeneracy(fighter.getAttr(MpRegeneracy)) / 1000;
+  fighter.changeAttr(Mp, std::floor(passed * *state.mpSpeed));
+  state.mp = fighter.getAttr(Mp);
 }
 
 /// Lets both sides gather until one is ready. False when neither can.
@@ -198,13 +210,7 @@ bool CFight::nextRound(ReadyEvent& ready) {
     if (gauge + gain >= Fight::MaxAttkValue && std::exchange(isFull, true)) gain = Fight::MaxAttkValue - gauge - 1;
     fighter.setAttr(AttkValue, gauge + gain);
     state.value = gauge + gain;
-
-    state.hpSpeed = Fight::hpRegeneracy(fighter.getAttr(HpRegeneracy)) / 1000;
-    fighter.changeAttr(Hp, std::floor(passed * *state.hpSpeed));
-    state.hp = fighter.getAttr(Hp);
-    state.mpSpeed = Fight::mpRegeneracy(fighter.getAttr(MpRegeneracy)) / 1000;
-    fighter.changeAttr(Mp, std::floor(passed * *state.mpSpeed));
-    state.mp = fighter.getAttr(Mp);
+    regenerate(fighter, passed, state);
   }
   return true;
 }
@@ -225,6 +231,17 @@ static const Skill* sealOf(Fighter& fighter, const Kongfu& kongfu) {
   return seal;
 }
 
+/// The kung fu of this action. What seals it is reported; one that costs too much is left without a word.
+static Kongfu* usableKongfu(Fighter& actor, SkillRecords& records) {
+  Kongfu* kongfu = actor.getKongfu();
+  if (kongfu == nullptr) return nullptr;
+  if (const Skill* seal = sealOf(actor, *kongfu)) {
+    records.push_back({.idx = actor.getIdx(), .id = seal->id, .typeId = seal->row().id});
+    return nullptr;
+  }
+  return kongfu->mp <= actor.getAttr(Mp) ? kongfu : nullptr;
+}
+
 bool CFight::fire(RoundReport& report, const Pair& fighters) {
   const auto& [actor, other] = fighters;
   SkillRecords& beforeSkill = begin(report.beforeSkill);
@@ -236,15 +253,7 @@ bool CFight::fire(RoundReport& report, const Pair& fighters) {
 
   ActionReport& action = report.action.emplace(ActionReport{{}, {}, {}, AttackEntries(mFightResult.memory())});
   AttackEntry& entry = newEntry(action.attk);
-  Kongfu* kongfu = actor.getKongfu();
-  if (kongfu != nullptr) {
-    if (const Skill* seal = sealOf(actor, *kongfu)) {
-      entry.onceSkill->push_back({.idx = actor.getIdx(), .id = seal->id, .typeId = seal->row().id});
-      kongfu = nullptr;
-    } else if (kongfu->mp > actor.getAttr(Mp)) {
-      kongfu = nullptr;
-    }
-  }
+  Kongfu* kongfu = usableKongfu(actor, *entry.onceSkill);
   if (kongfu != nullptr) {
     actor.changeAttr(Mp, -kongfu->mp);
     action.mp = -kongfu->mp;
@@ -300,14 +309,14 @@ bool CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
 /// The actor strikes, and the other side may strike back. False when the battle has ended.
 bool CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu) {
   const auto& [actor, other] = fighters;
-  const Strike first = attk(actor, other, kongfu, report.action->attk, false);
-  if (!first.goesOn || !first.isHit) return first.goesOn;
+  const Struck first = attk(actor, other, kongfu, report.action->attk, false);
+  if (first != Struck::Landed) return first == Struck::Missed;
   Skill* counter = other.getAttkBackInfo();
   if (counter == nullptr || !counter->of->script->attkBack(*counter)) return true;
   AttkBackReport& back = report.attkBack.emplace(
       AttkBackReport{other.getIdx(), counter->row().id, report.action->kongfuId, report.action->actionId,
                      AttackEntries(mFightResult.memory())});
-  return attk(other, actor, kongfu, back.attk, true).goesOn;
+  return attk(other, actor, kongfu, back.attk, true) != Struck::Over;
 }
 
 /// The skills of a kung fu that doesn't strike. False when the battle has ended.
@@ -330,25 +339,25 @@ AttackEntry& CFight::newEntry(AttackEntries& entries) {
   return entry;
 }
 
-CFight::Strike CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries,
+CFight::Struck CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries,
                             bool isAttkBack) {
   for (bool isCarom = false;; isCarom = true) {
     AttackEntry& entry = entries.empty() || isCarom ? newEntry(entries) : entries.front();
     const Hit hit{attacker, defender, kongfu, entry, isCarom};
     begin(entry.doSkill);
     if (kongfu != nullptr && doSkillTable(kongfu->beforeSkills, *entry.onceSkill, hit.lv(), attacker, defender))
-      return {false, false};
+      return Struck::Over;
     if (!isCarom && !isAttkBack && isDodged(hit)) {
       entry.sign.add(FightValType::Dodge);
       finish(hit);
-      return {true, false};
+      return Struck::Missed;
     }
     const End end = land(hit);
-    if (end == End::Over) return {false, true};
+    if (end == End::Over) return Struck::Over;
     const auto chance = [&] { return rateOf(hit, SkillRateType::Carom, Fight::carom(attacker.getAttr(Carom))); };
     const bool isMore = !isCarom && end != End::Revived && attacker.getCaromResult(chance());
     finish(hit);
-    if (!isMore) return {true, true};
+    if (!isMore) return Struck::Landed;
   }
 }
 
@@ -378,22 +387,26 @@ bool CFight::isDodged(const Hit& hit) {
   return !common_fun::randomResult(chance, 1000);
 }
 
-/// The attribute that tells how well a fighter masters this kind of kung fu.
-static PlayerFightAttr masteryOf(KongfuAttrType kind) {
-  switch (kind) {
-    case KongfuAttrType::Hand: return Hand;
-    case KongfuAttrType::Knife: return Knife;
-    case KongfuAttrType::Sword: return Sword;
-    default: return Qimen;
-  }
+/// How well both sides know this kind of kung fu when the hit lands, before its skills start.
+static Fight::Strike masteries(const Fighter& attacker, const Fighter& defender, KongfuAttrType kind) {
+  const PlayerFightAttr mastery = kind == KongfuAttrType::Hand    ? Hand
+                                  : kind == KongfuAttrType::Knife ? Knife
+                                  : kind == KongfuAttrType::Sword ? Sword
+                                                                  : Qimen;
+  return {.kongfuPointA = attacker.getAttr(mastery), .kongfuPointB = defender.getAttr(mastery),
+          .practiceA = attacker.getPracticeLv(kind), .practiceB = defender.getPracticeLv(kind)};
 }
 
 CFight::End CFight::land(const Hit& hit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
-  if (kongfu != nullptr && doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
+  Fight::Strike strike;
+  if (kongfu != nullptr) {
+    strike = masteries(attacker, defender, kongfu->attrType);
+    if (doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
+  }
   const bool isCrit = sc_skill::roll(rateOf(hit, SkillRateType::Crit, Fight::crit(attacker.getAttr(Crit))));
-  const double damage = damageOf(hit, isCrit);
+  const double damage = damageOf(hit, strike, isCrit);
   combatLog("%d方造成伤害%s", code(attacker.getIdx()), damage);
   entry.damage = -damage;
   defender.changeAttr(Hp, -damage);
@@ -407,24 +420,36 @@ CFight::End CFight::land(const Hit& hit) {
   return end;
 }
 
-double CFight::damageOf(const Hit& hit, bool isCrit) {
+/// What the acupoint effects of both sides leave of a damage, per mille.
+static double acupointShare(const Fighter& attacker, const Fighter& defender) {
+  const auto ratio = [](const Fighter& fighter, BufferPlasterType kind, int key, int subKey = -1) {
+    const auto found = fighter.getAcupointBuff(kind, key, subKey);
+    return found ? found->ratio.value_or(0) : 0;
+  };
+  const auto against = [&](const Fighter& fighter, const Fighter& enemy, PlasterMenpaiAttr what) {
+    return enemy.getClass() ? ratio(fighter, BufferPlasterType::ExMenpai, *enemy.getClass(), code(what)) : 0;
+  };
+  return 1000 + against(attacker, defender, PlasterMenpaiAttr::Damage) -
+         against(defender, attacker, PlasterMenpaiAttr::Dadef) +
+         ratio(attacker, BufferPlasterType::Damage, code(PlasterDamage::Attk)) -
+         ratio(defender, BufferPlasterType::Damage, code(PlasterDamage::Def));
+}
+
+double CFight::damageOf(const Hit& hit, Fight::Strike strike, bool isCrit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
-  Fight::Strike strike{.attkA = attacker.getAttr(Attk), .defB = defender.getAttr(Def),
-                       .baseAttk = attacker.getBaseAttr(Attk),
-                       .MpB = defender.getAttr(Mp), .MpMaxB = defender.getAttr(MaxMp)};
   if (kongfu != nullptr) {
-    const PlayerFightAttr mastery = masteryOf(kongfu->attrType);
-    strike.kongfuPointA = attacker.getAttr(mastery);
-    strike.kongfuPointB = defender.getAttr(mastery);
-    strike.practiceA = attacker.getPracticeLv(kongfu->attrType);
-    strike.practiceB = defender.getPracticeLv(kongfu->attrType);
     const ValuePair power = attacker.getWeiliInfo(once);
     strike.kongfuDamage =
         std::max((kongfu->damage + kongfu->actionDamage) * power.ratio.value_or(1) + power.value.value_or(0), 0.0);
     if (const auto resistance = defender.getAcupointBuff(BufferPlasterType::KongfuDef, code(kongfu->attrType)))
       strike.weiliDefInfo = {resistance->ratio, resistance->value};
   }
+  strike.attkA = attacker.getAttr(Attk);
+  strike.baseAttk = attacker.getBaseAttr(Attk);
+  strike.defB = defender.getAttr(Def);
+  strike.MpB = defender.getAttr(Mp);
+  strike.MpMaxB = defender.getAttr(MaxMp);
   double damage = std::ceil(Fight::damage(strike, Layer::current().random()));
 
   const auto raise = [&](const Fight::Raised& raised, FightValType sign, FightValType bomb) {
@@ -439,20 +464,9 @@ double CFight::damageOf(const Hit& hit, bool isCrit) {
     raise(Fight::damageCrit(damage, attacker.getAttr(Crit), defender.getAttr(Crit)), FightValType::Crit,
           FightValType::CritBomb);
 
-  double factor = doDamageBefore(attacker, DamageAttkType::Attk, damage, once);
-  factor *= doDamageBefore(defender, DamageAttkType::Def, damage, once);
-  const auto ratio = [](const Fighter& fighter, BufferPlasterType kind, int key, int subKey) {
-    const auto found = fighter.getAcupointBuff(kind, key, subKey);
-    return found ? found->ratio.value_or(0) : 0;
-  };
-  const auto against = [&](const Fighter& fighter, const Fighter& enemy, PlasterMenpaiAttr what) {
-    return enemy.getClass() ? ratio(fighter, BufferPlasterType::ExMenpai, *enemy.getClass(), code(what)) : 0;
-  };
-  const double acupoints = 1000 + against(attacker, defender, PlasterMenpaiAttr::Damage) -
-                           against(defender, attacker, PlasterMenpaiAttr::Dadef) +
-                           ratio(attacker, BufferPlasterType::Damage, code(PlasterDamage::Attk), -1) -
-                           ratio(defender, BufferPlasterType::Damage, code(PlasterDamage::Def), -1);
-  return std::max(std::ceil(damage * factor * acupoints / 1000), 0.0);
+  const double ofAttacker = doDamageBefore(attacker, DamageAttkType::Attk, damage, once);
+  const double ofDefender = doDamageBefore(defender, DamageAttkType::Def, damage, once);
+  return std::max(std::ceil(damage * ofAttacker * ofDefender * acupointShare(attacker, defender) / 1000), 0.0);
 }
 
 /// What a fighter's effects make of the damage, as a factor.
@@ -523,17 +537,14 @@ CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords& re
 }
 
 CFight::End CFight::isEnd(SkillRecords& records) {
-  if (const End end = fate(*mFightInfoA, *mObjA, records); end != End::No) {
-    mIsWin = false;
-    return end;
-  }
-  if (const End end = fate(*mFightInfoB, *mObjB, records); end != End::No) {
-    mIsWin = end == End::Over;
-    return end;
-  }
-  if (mRound <= Fight::endTime) return End::No;
+  End end = fate(*mFightInfoA, *mObjA, records);
+  const bool isAUp = end == End::No;
+  if (isAUp) end = fate(*mFightInfoB, *mObjB, records);
+  if (end == End::Over) mIsWin = isAUp;
+  if (end == End::Over || mRound <= Fight::endTime) return end;
 
-  // Time is up: between players, whoever has the greater share of his HP left wins; nobody else wins by waiting.
+  // Time is up, also for who would rise again and again. Between players, whoever has the greater share of his HP left
+  // wins; nobody else wins by waiting.
   mIsWin = false;
   if (mObjA->type == FightObjType::Plr && mObjB->type == FightObjType::Plr) {
     const double a = mFightInfoA->getAttr(Hp) / mFightInfoA->getAttr(MaxHp);

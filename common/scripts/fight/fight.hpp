@@ -4,6 +4,7 @@
 #include "base/loop.hpp"
 #include "common_fun/meridian.hpp"
 #include "fight/report.hpp"
+#include "global/Fight.hpp"
 
 #include <variant>
 
@@ -61,10 +62,8 @@ class CFight : public Class<CFight> {
     Fighter& actor;
     Fighter& other;
   };
-  struct Strike {
-    bool goesOn;
-    bool isHit;
-  };
+  /// What came of a strike. `Over` is the end of the battle.
+  enum class Struck { Missed, Landed, Over };
   /// One side's hit on the other, with the kung fu that one of them uses.
   struct Hit {
     Fighter& attacker;
@@ -87,10 +86,10 @@ class CFight : public Class<CFight> {
   bool strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu);
   bool cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu);
 
-  Strike attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack);
+  Struck attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack);
   bool isDodged(const Hit& hit);
   End land(const Hit& hit);
-  double damageOf(const Hit& hit, bool isCrit);
+  double damageOf(const Hit& hit, global::Fight::Strike strike, bool isCrit);
   double rateOf(const Hit& hit, egame::SkillRateType rate, double base);
   double doDamageBefore(Fighter& fighter, egame::DamageAttkType role, double damage, SkillRecords& records);
   bool doDamageAfter(Fighter& fighter, egame::DamageAttkType role, double damage, AttackEntry& entry);

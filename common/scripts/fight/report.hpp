@@ -83,7 +83,7 @@ struct AttackEntry {
   std::optional<SkillRecords> onceSkill;  // what happened around the hit
   std::optional<SkillRecords> doSkill;    // lasting effects that it started
   HitSigns sign;
-  std::optional<double> damage;    // the change of the target's HP
+  std::optional<double> damage;   // the change of the target's HP
   std::optional<bool> beforeDie;  // paying the MP ended the battle
 };
 BOOST_DESCRIBE_STRUCT(AttackEntry, (), (onceSkill, doSkill, sign, damage, beforeDie))

@@ -93,7 +93,7 @@ struct Fight {
   /// The share of the damage that the defender's MP keeps off.
   static double mpShield(double mp, double maxMp) {
     if (mp == 0) return 0;
-    const double q = mp / maxMp;
+    const double q = std::min(mp / maxMp, 1.0);  // a skill can lower the maximum below what is there
     return q > 0.8 ? 0.6 * q - 0.3 : q > 0.5 ? 0.3 * q - 0.06 : 0.1 * q + 0.04;
   }
 

@@ -1,5 +1,6 @@
 #include "global/Vip.hpp"
 
+#include "common_fun/color_text.hpp"
 #include "global/AcupointHelp.hpp"
 #include "global/BuyDespairCount.hpp"
 #include "global/Faction.hpp"
@@ -72,7 +73,7 @@ std::optional<int> Vip::BuydengfengtowerCount(double vip) {
   return vip <= 7 ? 1 : vip <= 12 ? 3 : 5;
 }
 
-static std::string green(int number) { return "</{color:0,255,0,255}" + std::to_string(number) + "/>"; }
+static std::string green(int number) { return common_fun::getColorText({0, 255, 0}, std::to_string(number)); }
 
 std::string VipRights::operator[](int level) const {
   const VipLevel& now = Vip::levels[level];

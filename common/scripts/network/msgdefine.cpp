@@ -22,7 +22,6 @@
 
 namespace kx::msgdefine {
 
-// Not one of these texts is `inline`: a reloaded module would go on with the old ones.
 constexpr std::string_view kFeatures[] = {
     kShared, kAccount, kPlayer, kBag,   kKongfu,  kScene,           kChapter,      kSocial,   kShop,      kReward,
     kArena,  kHero,    kMine,   kTower, kFaction, kFactionBusiness, kFactionFight, kMeridian, kStudyTour,

@@ -93,7 +93,7 @@ struct Skill {
   double exRatio = 0;  // how acupoint effects strengthen or weaken it: per mille,
   double exValue = 0;  // and by an amount
   bool isRunning = false;
-  bool isNew = true;   // it started in this round
+  bool isNew = true;    // it started in this round
   bool isDone = false;  // it did its work when it was placed
   Fighter* holder = nullptr;
   Fighter* opponent = nullptr;
@@ -119,7 +119,7 @@ struct KongfuRecord {
   int skillLv = 0;  // how many of its moves are learned
   int breakTimes = 0;
   std::vector<bool> breakSlots{};  // which slots are filled for the next break
-  int powerLv = 0;               // its realm
+  int powerLv = 0;                 // its realm
 };
 BOOST_DESCRIBE_STRUCT(KongfuRecord, (), (typeId, lv, skillLv, breakTimes, breakSlots, powerLv))
 
@@ -197,7 +197,7 @@ class Fighter {
   virtual std::span<const BufferSkill> getBufferSkill() const = 0;
   struct Start {
     std::optional<int> duration{};  // in place of the skill's own
-    bool isBuff = false;          // one of `getBufferSkill`
+    bool isBuff = false;            // one of `getBufferSkill`
   };
   /// Starts a skill of this fighter, on itself or on the other, as the row says.
   virtual void startSkill(const LeveledSkill& skill, Fighter& other, Start how, SkillRecords& records) = 0;
@@ -252,7 +252,7 @@ class Fighter {
  protected:
   Fighter(egame::ObjType idx, std::optional<int> class_) : mIdx(idx), mClass(class_) {}
 
-  std::array<double, 19> mAttrs{};   // by `PlayerFightAttr`
+  std::array<double, 19> mAttrs{};  // by `PlayerFightAttr`
   std::array<double, 19> mValues{};
 
  private:

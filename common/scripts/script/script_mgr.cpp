@@ -50,9 +50,9 @@ static std::map<std::string, std::string> loadChangedCode(platform::Files& files
     auto& [attributes, fileName] = info->second;
     const auto now = files.attributes(fileName);
     if (!now || *now == attributes) continue;
-    attributes = *now;
     try {
       hot_code::replace(module, fileName);
+      attributes = *now;
     } catch (const std::exception& error) {
       problems[type] = error.what();
     }

@@ -103,9 +103,10 @@ double adjusted(double amount, const Skill& skill) {
 }
 
 void stop(Skill& skill, SkillRecords& records) {
-  if (isLasting(skill.row()))
-    records.push_back({.idx = skill.holder->getIdx(), .id = skill.id, .typeId = skill.row().id,
-                       .actionType = egame::SkillState::Stop});
+  if (isLasting(skill.row())) {
+    records.push_back(recordOf(skill, *skill.holder));
+    records.back().actionType = egame::SkillState::Stop;
+  }
   skill.holder->stopSkill(skill);
 }
 

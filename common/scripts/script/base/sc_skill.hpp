@@ -103,6 +103,11 @@ std::optional<Group> codeOf(std::optional<double> value) {
 /// What acupoint effects make of a change. They can bring it down to nothing, never turn it into its opposite.
 double adjusted(double amount, const Skill& skill);
 
+/// What a skill did to a fighter.
+inline SkillEffectRecord recordOf(const Skill& skill, const Fighter& changed, platform::AttrChanges changes = {}) {
+  return {.idx = changed.getIdx(), .id = skill.id, .typeId = skill.row().id, .changeAttr = changes};
+}
+
 /// Ends a skill; one that lasts leaves a record of it.
 void stop(Skill& skill, SkillRecords& records);
 

@@ -5,8 +5,6 @@ namespace kx::item {
 
 using sc_item::Check;
 
-namespace {
-
 /// What fills a slot of a kung fu's next break. Both sides work out from its parameters what it adds to the kung fu; it
 /// can't be used from the bag.
 class CScItem004 : public sc_item::CScItem {
@@ -17,8 +15,6 @@ class CScItem004 : public sc_item::CScItem {
   Check isCanUse(int, const platform::Player&, const Value&) const override { return {eopr::ItemCanNotUse}; }
   sc_item::Used useItem(platform::Player&, int, const Value&) const override { return {eopr::ItemCanNotUse}; }
 };
-
-}  // namespace
 
 ObjectRef break_material(int) { return std::make_shared<CScItem004>(); }
 

@@ -5,8 +5,6 @@
 /// Items that hold others.
 namespace kx::item_c {
 
-namespace {
-
 /// A reward package, which may take keys to open.
 class CScItem003 : public HeldItem {
  public:
@@ -33,8 +31,6 @@ class CScItem008 : public HeldItem {
  protected:
   Check check(const Player::Item&) const override { return {.hasChoice = true}; }
 };
-
-}  // namespace
 
 ObjectRef boxes(int id) {
   switch (id) {

@@ -14,8 +14,6 @@ static common_fun::TitleRecord titleRecord() {
   return counters.isAbsent() ? common_fun::TitleRecord() : fromValue<common_fun::TitleRecord>(counters);
 }
 
-namespace {
-
 /// Summons heroes.
 class CScItem007 : public HeldItem {
  public:
@@ -64,8 +62,6 @@ class CScItem011 : public HeldItem {
     return {};
   }
 };
-
-}  // namespace
 
 ObjectRef character(int id) {
   switch (id) {

@@ -5,8 +5,6 @@
 /// Items that strengthen the player at once or for a while.
 namespace kx::item_c {
 
-namespace {
-
 struct CScItem001 : HeldItem {
   CScItem001() : HeldItem(item::kBuffParams) {}
 };
@@ -32,8 +30,6 @@ struct CScItem005 : Amount {
 struct CScItem006 : Amount {
   CScItem006() : Amount("Yueli") {}
 };
-
-}  // namespace
 
 ObjectRef supplies(int id) {
   switch (id) {

@@ -6,8 +6,6 @@
 /// Items that hold others.
 namespace kx::item_s {
 
-namespace {
-
 /// A reward package, which may take keys to open.
 class CScItem003 : public UsedItem {
  public:
@@ -59,8 +57,6 @@ class CScItem008 : public UsedItem {
     return {};
   }
 };
-
-}  // namespace
 
 ObjectRef boxes(int id) {
   switch (id) {

@@ -7,8 +7,6 @@
 /// Items that change who the player is and whom he knows.
 namespace kx::item_s {
 
-namespace {
-
 /// Summons heroes.
 class CScItem007 : public UsedItem {
  public:
@@ -81,8 +79,6 @@ class CScItem011 : public UsedItem {
     return {};
   }
 };
-
-}  // namespace
 
 ObjectRef character(int id) {
   switch (id) {

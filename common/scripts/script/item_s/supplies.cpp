@@ -5,12 +5,10 @@
 /// Items that strengthen the player at once or for a while.
 namespace kx::item_s {
 
-namespace {
-
-/// 1 and 2.
-class Buff : public UsedItem {
+/// Raises what rewards pay, for a while.
+class CScItem001 : public UsedItem {
  public:
-  Buff() : UsedItem(item::kBuffParams) {}
+  CScItem001() : UsedItem(item::kBuffParams) {}
 
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
@@ -19,6 +17,8 @@ class Buff : public UsedItem {
     return {};
   }
 };
+
+struct CScItem002 : CScItem001 {};
 
 /// 5 and 6: so much energy, or experience.
 class Amount : public UsedItem {
@@ -60,12 +60,10 @@ class CScItem006 : public Amount {
   }
 };
 
-}  // namespace
-
 ObjectRef supplies(int id) {
   switch (id) {
-    case 1:
-    case 2: return std::make_shared<Buff>();
+    case 1: return std::make_shared<CScItem001>();
+    case 2: return std::make_shared<CScItem002>();
     case 5: return std::make_shared<CScItem005>();
     case 6: return std::make_shared<CScItem006>();
     default: return nullptr;

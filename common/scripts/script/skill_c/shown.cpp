@@ -3,7 +3,10 @@
 
 namespace kx::skill_c {
 
-/// The client computes no effects: its one script describes every skill.
-ObjectRef shown(int) { return std::make_shared<sc_skill::CScSkill>(); }
+/// The client computes no effects: its one script reads the parameters of every skill, by their positions.
+ObjectRef shown(int) {
+  using Positions = std::initializer_list<const char*>;
+  return std::make_shared<sc_skill::CScSkill>(Positions{"1", "2", "3", "4", "5", "6", "7", "8"});
+}
 
 }  // namespace kx::skill_c

@@ -40,7 +40,7 @@ class CScSkill009 : public CScSkill {
       const double flat = std::floor(*valueB * std::max(1000 + skill.exRatio, 0.0) / 1000);
       changes.add(second, objSelf.changeAttr(second, flat));
     }
-    records.push_back({.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id, .changeAttr = changes});
+    records.push_back(recordOf(skill, objSelf, changes));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -72,9 +72,8 @@ class CScSkill010 : public CScSkill {
       const double has = objElse.getAttr(*attr);
       amount = std::min(shareOf(objElse.getAttr(maximumOf(attrType).value_or(*attr)), *value), std::max(has, 0.0));
     }
-    const double gained = objSelf.changeAttr(*attr, amount);
-    records.push_back({.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id, .changeAttr = {*attr, gained},
-                       .changeAttrElse = {*attr, objElse.changeAttr(*attr, -amount)}});
+    records.push_back(recordOf(skill, objSelf, {*attr, objSelf.changeAttr(*attr, amount)}));
+    records.back().changeAttrElse = {*attr, objElse.changeAttr(*attr, -amount)};
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -94,8 +93,8 @@ class CScSkill013 : public CScSkill {
     if (!value) return;
     const double loss = adjusted(shareOf(objSelf.getAttr(PlayerFightAttr::MaxHp), std::abs(*value)), skill);
     objSelf.setToxicosis(skill, *value);
-    records.push_back({.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id,
-                       .changeAttr = {PlayerFightAttr::Hp, objSelf.changeAttr(PlayerFightAttr::Hp, -loss)}});
+    const double change = objSelf.changeAttr(PlayerFightAttr::Hp, -loss);
+    records.push_back(recordOf(skill, objSelf, {PlayerFightAttr::Hp, change}));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -110,7 +109,7 @@ class CScSkill019 : public CScSkill {
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
-    SkillEffectRecord record{.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id};
+    SkillEffectRecord record = recordOf(skill, objSelf);
     const auto change = [&](auto attrParam, auto perMille) {
       const auto attr = codeOf<PlayerFightAttr>(attrParam);
       if (!attr || !perMille) return;

@@ -13,10 +13,6 @@ static double shareOf(double damage, double perMille) {
   return perMille < 0 ? -share : share;
 }
 
-static SkillEffectRecord recordOf(const Skill& skill, const Fighter& changed) {
-  return {.idx = changed.getIdx(), .id = skill.id, .typeId = skill.row().id};
-}
-
 /// 2 and 16: less or more damage taken, or dealt.
 class DamageChange : public CScSkill {
  public:
@@ -58,8 +54,7 @@ class CScSkill003 : public CScSkill {
     const auto [attrType, value] = params<2>(skill);
     const auto attr = codeOf<PlayerFightAttr>(attrType);
     if (!attr || !value) return;
-    records.push_back(recordOf(skill, objSelf));
-    records.back().changeAttr.add(*attr, objSelf.changeAttr(*attr, shareOf(damage, *value)));
+    records.push_back(recordOf(skill, objSelf, {*attr, objSelf.changeAttr(*attr, shareOf(damage, *value))}));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -83,11 +78,15 @@ class CScSkill006 : public CScSkill {
     const auto change = [&](Fighter& target, auto attrParam, auto perMille) {
       const auto attr = codeOf<PlayerFightAttr>(attrParam);
       if (!attr || !perMille) return;
-      records.push_back(recordOf(skill, target));
-      records.back().changeAttr.add(*attr, target.changeAttr(*attr, shareOf(damage, *perMille)));
+      records.push_back(recordOf(skill, target, {*attr, target.changeAttr(*attr, shareOf(damage, *perMille))}));
     };
-    change(selfTarget == code(TargetType::Enemy) ? objElse : objSelf, selfAttr, selfValue);
-    change(elseTarget == code(TargetType::Self) ? objSelf : objElse, elseAttr, elseValue);
+    // Targets are named from the side of whoever uses the skill, and so is its carrier.
+    const auto targetOf = [&](auto named, Fighter& unnamed) -> Fighter& {
+      if (!codeOf<TargetType>(named)) return unnamed;
+      return named == code(skill.row().target) ? objSelf : objElse;
+    };
+    change(targetOf(selfTarget, objSelf), selfAttr, selfValue);
+    change(targetOf(elseTarget, objElse), elseAttr, elseValue);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -99,8 +98,10 @@ class CScSkill006 : public CScSkill {
 /// 15 and 20: up to two more skills start by chance when the carrier takes damage, or deals it.
 class ChainStart : public CScSkill {
  public:
-  explicit ChainStart(DamageAttkType role)
-      : CScSkill({"SkillRate", "ASkillValue", "ADurationType", "BSkillValue", "BDurationType"}), mRole(role) {}
+  ChainStart(DamageAttkType role, Format wrongDuration)
+      : CScSkill({"SkillRate", "ASkillValue", "ADurationType", "BSkillValue", "BDurationType"}),
+        mRole(role),
+        mWrongDuration(wrongDuration) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::After, mRole);
@@ -122,26 +123,21 @@ class ChainStart : public CScSkill {
     start(bSkill, bDuration);
   }
 
- protected:
-  static bool isDuration(std::string_view param, double val) {
-    return !param.ends_with("DurationType") || codeOf<egame::Duration>(val);
+  void checkParam(int typeId, std::string_view param, double val) const override {
+    if (param.ends_with("DurationType") && !codeOf<egame::Duration>(val))
+      logWrong(mWrongDuration, typeId, param, val);
   }
 
  private:
   DamageAttkType mRole;
+  Format mWrongDuration;
 };
 
 struct CScSkill015 : ChainStart {
-  CScSkill015() : ChainStart(DamageAttkType::Def) {}
-  void checkParam(int typeId, std::string_view param, double val) const override {
-    if (!isDuration(param, val)) logWrong("技能%s对应的脚本15对应的参数%s(%d)的值%s有误!", typeId, param, val);
-  }
+  CScSkill015() : ChainStart(DamageAttkType::Def, "技能%s对应的脚本15对应的参数%s(%d)的值%s有误!") {}
 };
 struct CScSkill020 : ChainStart {
-  CScSkill020() : ChainStart(DamageAttkType::Attk) {}
-  void checkParam(int typeId, std::string_view param, double val) const override {
-    if (!isDuration(param, val)) logWrong("技能%s对应的脚本20对应的参数%s(%d)的值%s有误!", typeId, param, val);
-  }
+  CScSkill020() : ChainStart(DamageAttkType::Attk, "技能%s对应的脚本20对应的参数%s(%d)的值%s有误!") {}
 };
 
 ObjectRef damage(int id) {

@@ -23,8 +23,7 @@ class CScSkill001 : public CScSkill {
     };
     change(attrType, valueType, value);
     change(attrTypeB, valueTypeB, valueB);
-    if (!changes.empty())
-      records.push_back({.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id, .changeAttr = changes});
+    if (!changes.empty()) records.push_back(recordOf(skill, objSelf, changes));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {

@@ -19,7 +19,7 @@ class CScSkill007 : public CScSkill {
     if (!roll(rate.value_or(0))) return {};
     const double hp = std::floor(objSelf.getAttr(PlayerFightAttr::MaxHp) * hpRate.value_or(0) / 1000);
     const double mp = std::floor(objSelf.getAttr(PlayerFightAttr::MaxMp) * mpRate.value_or(0) / 1000);
-    SkillEffectRecord record{.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id};
+    SkillEffectRecord record = recordOf(skill, objSelf);
     record.changeAttr.add(PlayerFightAttr::Hp, objSelf.changeAttr(PlayerFightAttr::Hp, hp));
     record.changeAttr.add(PlayerFightAttr::Mp, objSelf.changeAttr(PlayerFightAttr::Mp, mp));
     return record;
@@ -51,8 +51,7 @@ class CScSkill018 : public CScSkill {
     const auto attr = codeOf<PlayerFightAttr>(attrType);
     if (!attr) return;
     const double amount = adjusted(std::ceil(mp * (rate.value_or(0) / 1000) + value.value_or(0)), skill);
-    records.push_back({.idx = objSelf.getIdx(), .id = skill.id, .typeId = skill.row().id,
-                       .changeAttr = {*attr, objSelf.changeAttr(*attr, amount)}});
+    records.push_back(recordOf(skill, objSelf, {*attr, objSelf.changeAttr(*attr, amount)}));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {

@@ -1,0 +1,97 @@
+#include "host/dump.hpp"
+
+#include "base/dumper.hpp"
+#include "global/records.hpp"
+#include "host/services.hpp"
+#include "settings/any_table.hpp"
+
+#include <boost/algorithm/string/trim.hpp>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <cctype>
+#include <set>
+
+namespace kx::host {
+
+static std::set<std::string_view> names() {
+  std::set<std::string_view> all;
+  for (const auto& table : settings::tables()) all.insert(table->name());
+  for (const global::SettingsRecord& record : global::kRecords) all.insert(record.name);
+  return all;
+}
+
+void printNames() { fmt::print("{}\n", fmt::join(names(), "\n")); }
+
+/// Where a table and a settings record share the name, the whole is both, each under its namespace.
+static Value find(const std::string& name, std::optional<int> id) {
+  const settings::AnyTable* table = settings::findTable(name);
+  const Value rows = table == nullptr ? Value() : table->toValue(id);
+  const auto settings = std::ranges::find(global::kRecords, name, &global::SettingsRecord::name);
+  if (id || settings == std::end(global::kRecords)) return rows;
+  return table == nullptr ? settings->show() : record({{"global", settings->show()}, {"settings", rows}});
+}
+
+/// For a mistyped name: those with its initial, or else all.
+static std::set<std::string_view> namesLike(const std::string& name) {
+  std::set<std::string_view> like = names();
+  std::erase_if(like, [&](std::string_view known) { return known[0] != std::toupper(name[0]); });
+  return like.empty() ? names() : like;
+}
+
+bool dump(const std::string& name, std::optional<int> id) {
+  const HostServices services;
+  const Layer layer(services.services());
+  settings::load(kTableFolders);
+  const Value found = find(name, id);
+  if (found.record() != nullptr)
+    fmt::print("{}\n", boost::trim_right_copy(dumper::dump(*found.record())));
+  else if (names().contains(name))
+    fmt::print(stderr, "{} has no row {}.\n", name, *id);
+  else
+    fmt::print(stderr, "There is no {}. Perhaps one of: {}\n", name, fmt::join(namesLike(name), ", "));
+  return found.record() != nullptr;
+}
+
+namespace {
+
+/// Keeps every text that is looked up.
+class TextCollector : public platform::Catalogue {
+ public:
+  using Texts = std::set<std::string, std::less<>>;
+  explicit TextCollector(Texts& texts) : mTexts(texts) {}
+
+  void parse(const std::string&) override {}
+  std::string tr(std::string_view text) override {
+    if (!text.empty()) mTexts.emplace(text);
+    return std::string(text);
+  }
+  void shutdown() override {}
+
+ private:
+  Texts& mTexts;
+};
+
+}  // namespace
+
+static std::string literalOf(std::string_view text) {
+  std::string literal;
+  for (const char c : text) {
+    if (c == '"' || c == '\\') literal += '\\';
+    literal += c == '\n' ? "\\n" : std::string(1, c);
+  }
+  return literal;
+}
+
+void printTexts() {
+  TextCollector::Texts texts;
+  HostServices services;
+  services.catalogue = std::make_unique<TextCollector>(texts);
+  const Layer layer(services.services());
+  settings::load(kTableFolders);
+  for (const global::SettingsRecord& record : global::kRecords) record.show();
+  fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
+  for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,34 @@
+#include "host/dump.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+TEST(Dump, ShowsWhatHasTheName) {
+  const struct {
+    const char* name;
+    std::optional<int> id;
+    std::vector<const char*> shown;
+    const char* problem = "";
+  } cases[] = {
+      {"Vip", {}, {"return {\n    BuyEnergy"}},
+      {"Npc", 3, {"return {\n    attrs", "id = 3"}},
+      {"Kongfu", {}, {"\n    global = {\n        BaseKongfuId", "\n    settings = {\n        [1000]"}},
+      {"Kongfu", 1000, {"return {\n    action", "id = 1000"}},
+      {"Npc", -1, {}, "Npc has no row -1.\n"},
+      {"Vip", 3, {}, "Vip has no row 3.\n"},
+      {"npcs", {}, {}, "There is no npcs. Perhaps one of: Npc\n"},
+  };
+  for (const auto& [name, id, shown, problem] : cases) {
+    testing::internal::CaptureStdout();
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(dump(name, id), !shown.empty()) << name;
+    const std::string text = testing::internal::GetCapturedStdout();
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), problem);
+    for (const char* part : shown) EXPECT_NE(text.find(part), std::string::npos) << name << ": " << part;
+  }
+}
+
+}  // namespace
+}  // namespace kx::host

@@ -1,0 +1,49 @@
+#include "host/server/store.hpp"
+
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+TEST(Store, LetsInWhoKnowsTheLatestPassword) {
+  Store store;
+  const Store::Login first = store.logIn("li"), other = store.logIn("wang");
+  EXPECT_NE(first.accountId, other.accountId);
+  const auto again = store.logInAgain("li", first.password);
+  ASSERT_TRUE(again);
+  EXPECT_EQ(again->accountId, first.accountId);
+  EXPECT_GT(again->number, first.number);
+
+  const Store::Login latest = store.logIn("li");
+  EXPECT_EQ(latest.accountId, first.accountId);
+  EXPECT_TRUE(store.logInAgain("li", latest.password));
+  for (const std::string& password : {first.password, other.password, std::string()})
+    EXPECT_FALSE(store.logInAgain("li", password)) << password;
+  EXPECT_FALSE(store.logInAgain("nobody", ""));
+}
+
+TEST(Store, HasOneCharacterForEachAccountAndName) {
+  const test::TestLayer layer;
+  settings::loadTables();
+  Store store;
+  const auto add = [&](std::int64_t id, const char* name) {
+    return store.addCharacter(Player::create(id, name, 1, egame::Male).value());
+  };
+  const auto character = add(1, "段青");
+  ASSERT_NE(character, nullptr);
+  EXPECT_EQ(add(1, "李青"), nullptr);
+  EXPECT_FALSE(store.checkPlayerName("李青"));
+  EXPECT_EQ(add(2, "段青"), nullptr);
+  EXPECT_EQ(store.character(2), nullptr);
+  EXPECT_EQ(store.character(1), character);
+
+  EXPECT_NE(add(2, "李青"), nullptr);
+  EXPECT_THROW(store.rename("李青", "段青"), Error);
+  EXPECT_TRUE(store.checkPlayerName("李青"));
+}
+
+}  // namespace
+}  // namespace kx::host
