@@ -161,8 +161,9 @@ TEST(Class, ObjectsTravelWithTheirClasses) {
 
   for (const auto& end : {horse, read}) std::dynamic_pointer_cast<CHorse>(end->mFriend)->mFriend = nullptr;
   EXPECT_THROW(loop::unmarshal("garbage"), Error);
-  const RecordRef foreign = record({{"classes", kx::list({"CStranger"})}, {"marshal", ""}});
-  EXPECT_THROW(loop::unmarshal(layer->services().serialiser->encode(foreign)), Error);
+  platform::Serialiser& serialiser = *layer->services().serialiser;
+  const RecordRef foreign = record({{"classes", kx::list({"CStranger"})}, {"marshal", serialiser.encode(record())}});
+  EXPECT_THROW(loop::unmarshal(serialiser.encode(foreign)), Error);
 }
 
 TEST(Class, RecordsTravelWithTheObjectsInThem) {

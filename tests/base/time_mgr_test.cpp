@@ -76,6 +76,8 @@ TEST_F(Times, ChecksDateWindows) {
     EXPECT_EQ(isInTime(start, end), inside) << day;
     EXPECT_EQ(checkDate(DateWindow{start, end}), inside) << day;
   }
+  EXPECT_TRUE(isInTime({.year = 2024, .month = 1}, {.month = 12}));
+  EXPECT_FALSE(isInTime({.year = 2025, .month = 1}, {.month = 12}));
   EXPECT_FALSE(checkDate({}));
   EXPECT_FALSE(checkDate(DateWindow{{}, end}));
   EXPECT_FALSE(checkServerDate(DateWindow{start, end}));

@@ -28,9 +28,9 @@ class Forge : public testing::Test {
 
 TEST_F(Forge, RaisesEachAttributeByAtLeastItsLevel) {
   const auto forged = [](int forgeLv) {
+    const EquipAttrs attrs{{PlayerAttr::Hp, 100}, {PlayerAttr::Attk, 5}};
     std::vector<double> values;
-    for (const auto& [key, val] : getEquipAddAttrs(forgeLv, {{PlayerAttr::Hp, 100}, {PlayerAttr::Attk, 5}}, Quality::Blue))
-      values.push_back(val);
+    for (const auto& [key, val] : getEquipAddAttrs(forgeLv, attrs, Quality::Blue)) values.push_back(val);
     return values;
   };
   EXPECT_EQ(forged(0), (std::vector<double>{100, 5}));
@@ -68,7 +68,8 @@ TEST(ExtraAttrs, CostMoreWithEachLock) {
   using enum Quality;
   using enum EquipPoint;
   using namespace settings;
-  const TestRows<EquipReCreateRow, &EquipReCreateRow::limitLv, &EquipReCreateRow::quality, &EquipReCreateRow::equipPoint>
+  const TestRows<EquipReCreateRow, &EquipReCreateRow::limitLv, &EquipReCreateRow::quality,
+                 &EquipReCreateRow::equipPoint>
       costs(EquipReCreate, {{1, White, Shoes, 101, 1, 220, {{{100, 1, 240}, {100, 2, 480}, {100, 4, 720}}}}});
   const TestRows<EquipChangeAttrsRow, &EquipChangeAttrsRow::limitLv, &EquipChangeAttrsRow::quality,
                  &EquipChangeAttrsRow::equipPoint>

@@ -13,8 +13,8 @@ namespace {
 using egame::Quality;
 using platform::AcupointBuffs;
 
-/// A meridian of two acupoints that asks for faction level 3 and gives both its bonuses on one effect, and one of a single
-/// acupoint.
+/// A meridian of two acupoints that asks for faction level 3 and gives both its bonuses on one effect, and one of a
+/// single acupoint.
 class Meridians : public testing::Test {
  protected:
   static constexpr int kGood = 9001, kPoor = 9002, kBroken = 9003, kUnknown = 9999;

@@ -82,7 +82,10 @@ struct Battles : testing::Test {
   TestRows<SkillRow> skillRows{settings::Skill, skills()};
   TestRows<settings::BufferRow> buffRows{settings::Buffer, buffs()};
   TestRows<settings::ActionRow> moves{
-      settings::Action, {{.id = 1010, .skills = {kStronger}}, {.id = 1011}, {.id = 1030, .skills = {kBleed}}, {.id = 1040, .skills = {kKill}}}};
+      settings::Action, {{.id = 1010, .skills = {kStronger}},
+                         {.id = 1011},
+                         {.id = 1030, .skills = {kBleed}},
+                         {.id = 1040, .skills = {kKill}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
@@ -164,7 +167,8 @@ TEST_F(Battles, AreSetUpFromTheirSides) {
   player.kongfuUse[1].breakSlots = {true, false};
   player.meridianInfo = {};
   player.class_ = 1;
-  ObjInfo a{.type = FightObjType::Plr, .class_ = 1}, b{.type = FightObjType::Npc, .buffSign = true, .rateHp = 0.5, .rateMp = 0.25};
+  ObjInfo a{.type = FightObjType::Plr, .class_ = 1};
+  ObjInfo b{.type = FightObjType::Npc, .buffSign = true, .rateHp = 0.5, .rateMp = 0.25};
   CFight battle(a, &player, b, 1);
   EXPECT_EQ(b.maxHp, 501);
   EXPECT_EQ(b.maxMp, 25);
@@ -174,6 +178,7 @@ TEST_F(Battles, AreSetUpFromTheirSides) {
   EXPECT_EQ(a.kongfuList[3].powerLv, 0);
   EXPECT_EQ(b.kongfuList.size(), 2);
   EXPECT_EQ(b.kongfuList[1].damage, 100);
+  EXPECT_EQ(b.kongfuList[3].typeId, 103);
   EXPECT_FALSE(b.kongfuList[1].powerLv);
   EXPECT_FALSE(a.buffSign || b.buffSign) << "not even one from an earlier battle";
 
@@ -300,6 +305,13 @@ TEST_F(Battles, ASealedKongfuIsAPlainStroke) {
   EXPECT_FALSE(fought[0].action->mp || fought[0].action->kongfuId || fought[0].action->actionId);
   EXPECT_EQ(fought.hit(0).onceSkill->at(0).typeId, kNoBlade);
   EXPECT_TRUE(fought.hit(0).damage);
+}
+
+TEST_F(Battles, ASkillFiresByItsChance) {
+  std::vector<SkillRow> rows = skills();
+  rows[kNoBlade - 1].rate = 0;
+  const TestRows<SkillRow> never(settings::Skill, rows);
+  EXPECT_EQ(fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kNoBlade}))[0].action->kongfuId, 101);
 }
 
 TEST_F(Battles, WhatKillsIsInTheReport) {

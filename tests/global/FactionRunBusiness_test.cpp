@@ -33,7 +33,8 @@ TEST(FactionRunBusiness, TheRewardGoesByTeamAndFactionLevel) {
   const test::TestLayer layer;
   std::vector<PriceRow> packages;
   for (const int id : {21102, 21202, 21205})  // each gives an item of the same id
-    packages.push_back({.id = id, .money = 5, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{id, 2, 1}}}});
+    packages.push_back(
+        {.id = id, .money = 5, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{id, 2, 1}}}});
   const settings::TestRows<PriceRow> rows(settings::Price, packages);
   const struct {
     FactionRunBusiness::Reward reward;

@@ -111,9 +111,8 @@ TEST_F(FightObject, OfSeveralRevivalsTheOneThatStartedLastCounts) {
 }
 
 TEST_F(FightObject, AcupointEffectsStrengthenAndWeakenAStatus) {
-  settings::SkillRow bleed{.id = 1, .type = SkillType::AfterAttk, .target = TargetType::Enemy, .scriptId = 1,
-                           .state = SkillEffectState::Bleed};
-  for (std::size_t at = 0; const char* text : {"1", "2", "-100"}) bleed.scriptParam[at++].text = text;
+  const settings::SkillRow bleed{.id = 1, .type = SkillType::AfterAttk, .target = TargetType::Enemy, .scriptId = 1,
+                                 .scriptParam = {{{"1"}, {"2"}, {"-100"}}}, .state = SkillEffectState::Bleed};
   const TestRows<settings::SkillRow> skills(settings::Skill, {bleed});
   script_mgr::init(true);
 

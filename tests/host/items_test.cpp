@@ -1,9 +1,6 @@
 #include "host/server/items.hpp"
 
-#include "consts/eopr.hpp"
 #include "network/messagedef.hpp"
-#include "script/script_mgr.hpp"
-#include "settings/Host/OpResult.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
@@ -16,13 +13,13 @@ namespace {
 
 using settings::TestRows;
 
-constexpr int kPill = 21, kSword = 22, kCard = 23;
+constexpr int kPill = 21, kSword = 22;
 
 /// Each item stands in the slot of its id.
 struct UsedItems : testing::Test {
   Store store;
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &store; }};
-  bool isLoaded = (settings::loadTables(), script_mgr::init(true), true);
+  bool isStarted = (startLayer(true), true);
   TestRows<settings::ItemRow> items{settings::Item,
                                     {{.id = 1, .scriptId = 3, .params = {"900"}},
                                      {.id = 2, .scriptId = 6, .params = {"1000"}},
@@ -36,9 +33,6 @@ struct UsedItems : testing::Test {
   std::shared_ptr<Character> character;
 
   void SetUp() override {
-    std::map<int, std::string> names;
-    for (const settings::OpResultRow& row : settings::OpResult) names[row.code] = row.id;
-    eopr::init(names);
     PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
     data.items.clear();
     for (int slot = 1; slot <= 198; ++slot) data.items[slot] = {.typeId = slot, .count = 5};

@@ -1,5 +1,6 @@
 #include "host/player/player.hpp"
 
+#include "common_fun/player_fight.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
@@ -31,7 +32,8 @@ struct PlayerTest : testing::Test {
       {{.id = kLoose},
        {.id = kBundled, .maxCount = 99},
        {.id = kSword, .class_ = ItemType::Equip, .quality = Quality::Blue, .maxCount = 1,
-        .equipPoint = EquipPoint::Weapon, .limitLv = 1, .attrs = {{PlayerAttr::Attk, {10, 20}}}, .addAttrNumRate = {100, {{2, 100}}}},
+        .equipPoint = EquipPoint::Weapon, .limitLv = 1, .attrs = {{PlayerAttr::Attk, {10, 20}}},
+        .addAttrNumRate = {100, {{2, 100}}}},
        {.id = kNeedle, .class_ = ItemType::Plaster, .maxCount = 2, .params = {"7", "30"}, .effectType = 1},
        {.id = kOtherNeedle, .class_ = ItemType::Plaster, .params = {"8", "500"}, .effectType = 1},
        {.id = kMisfit, .class_ = ItemType::Plaster, .params = {"7", "30"}, .effectType = 2}}};
@@ -60,6 +62,7 @@ TEST_F(PlayerTest, ANewMemberCanFight) {
   EXPECT_GE(side.attrs.at(PlayerFightAttr::Attk), 17 + 50 + 10) << "with the sword";
   EXPECT_EQ(side.kongfuUse.at(1).typeId, 1161411);
   EXPECT_GT(player.data().kongfu.at(1).damage, 0);
+  EXPECT_GT(player.info().fight, common_fun::getPlayerFight(player.info().attrs, 0, 0)) << "with his kung fu";
 }
 
 TEST_F(PlayerTest, ItemsFillTheirSlots) {
@@ -77,6 +80,15 @@ TEST_F(PlayerTest, ItemsFillTheirSlots) {
 
   player.addItem(kLoose, 1'000'000, elog::LogItem::UseItemGet);
   EXPECT_EQ(player.getItem(BagType::Item, 1)->count, 1'000'000);
+}
+
+TEST_F(PlayerTest, RewardsPayEveryCurrency) {
+  const PlayerInfo before = player.info();
+  const PriceBlock paid = player.addPrice({.money = 5, .rmb = 6, .point = 7, .yueliExp = 1}, kWhy);
+  const PlayerInfo& now = player.info();
+  EXPECT_EQ(std::tuple(now.money, now.rmb, now.point, now.yueliExp),
+            std::tuple(before.money + 5, before.rmb + 6, before.point + 7, before.yueliExp + 1));
+  EXPECT_EQ(std::tuple(paid.money, paid.rmb, paid.point, paid.yueliExp), std::tuple(5, 6, 7, 1));
 }
 
 TEST_F(PlayerTest, AFullBagTellsWhatFoundNoRoom) {

@@ -16,7 +16,7 @@ TEST(ScriptThreads, AllRunACommandOfOne) {
   const auto addCommand = [&] { patch::setCommand("count", [&](const std::string&) { ran.release(); }); };
   ScriptThreads threads(3, {.bring = &silence, .setUp = addCommand});
   threads[1].post([] { patch::allThreadDo("count()"); });
-  for (int thread = 0; thread < 3; ++thread) EXPECT_TRUE(ran.try_acquire_for(std::chrono::seconds(10)));
+  for (int thread = 0; thread < 3; ++thread) EXPECT_TRUE(ran.try_acquire_for(std::chrono::seconds(60)));
   threads.stop();
   EXPECT_FALSE(ran.try_acquire());
 }

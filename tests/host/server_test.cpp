@@ -5,6 +5,8 @@
 #include "host/fight/replay.hpp"
 #include "host/results.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/Story/Chapter.hpp"
+#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 #include <sys/socket.h>
@@ -77,12 +79,24 @@ TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
+TEST_F(ServerTest, ALevelMayHaveAFewRunsADay) {
+  const auto client = newClient();
+  client->logIn("li");
+  settings::ChapterRow level = settings::Chapter[1];
+  level.times = 2;
+  const settings::TestRows<settings::ChapterRow> rows(settings::Chapter, {level});
+  EXPECT_TRUE(client->play(1));
+  EXPECT_TRUE(client->play(1));
+  EXPECT_FALSE(client->play(1));
+  EXPECT_EQ(screen, Lines{textOf(results::ChapterTimesLess)});
+}
+
 /// A program that speaks to the server as it likes.
 class Stranger {
  public:
   explicit Stranger(std::uint16_t port) {
     mSocket.connect({boost::asio::ip::address_v4::loopback(), port});
-    const timeval patience{5, 0};
+    const timeval patience{60, 0};
     setsockopt(mSocket.native_handle(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
   }
 

@@ -148,6 +148,7 @@ TEST_F(ServerItems, ChangeWhoThePlayerIs) {
   use(11, "李青");
   EXPECT_EQ(player.info().name, "李青");
   use(12);
+  EXPECT_TRUE(player.info().titleInfo.activation.contains(13));
   EXPECT_EQ(check(12).result.name, "TitleHas");
 }
 

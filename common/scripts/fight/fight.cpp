@@ -400,11 +400,8 @@ static Fight::Strike masteries(const Fighter& attacker, const Fighter& defender,
 CFight::End CFight::land(const Hit& hit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
-  Fight::Strike strike;
-  if (kongfu != nullptr) {
-    strike = masteries(attacker, defender, kongfu->attrType);
-    if (doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
-  }
+  Fight::Strike strike = kongfu == nullptr ? Fight::Strike() : masteries(attacker, defender, kongfu->attrType);
+  if (kongfu != nullptr && doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
   const bool isCrit = sc_skill::roll(rateOf(hit, SkillRateType::Crit, Fight::crit(attacker.getAttr(Crit))));
   const double damage = damageOf(hit, strike, isCrit);
   combatLog("%d方造成伤害%s", code(attacker.getIdx()), damage);
@@ -435,7 +432,8 @@ static double acupointShare(const Fighter& attacker, const Fighter& defender) {
          ratio(defender, BufferPlasterType::Damage, code(PlasterDamage::Def));
 }
 
-double CFight::damageOf(const Hit& hit, Fight::Strike strike, bool isCrit) {
+/// `strike` holds the masteries already.
+double CFight::damageOf(const Hit& hit, Fight::Strike& strike, bool isCrit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
   if (kongfu != nullptr) {
@@ -538,13 +536,13 @@ CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords& re
 
 CFight::End CFight::isEnd(SkillRecords& records) {
   End end = fate(*mFightInfoA, *mObjA, records);
-  const bool isAUp = end == End::No;
-  if (isAUp) end = fate(*mFightInfoB, *mObjB, records);
-  if (end == End::Over) mIsWin = isAUp;
+  const bool isAStanding = end == End::No;
+  if (isAStanding) end = fate(*mFightInfoB, *mObjB, records);
+  if (end == End::Over) mIsWin = isAStanding;
   if (end == End::Over || mRound <= Fight::endTime) return end;
 
-  // Time is up, also for who would rise again and again. Between players, whoever has the greater share of his HP left
-  // wins; nobody else wins by waiting.
+  // Time is up, even for somebody who would rise again and again. Between players, whoever has the greater share of his
+  // HP left wins; any other battle is lost for the attacker.
   mIsWin = false;
   if (mObjA->type == FightObjType::Plr && mObjB->type == FightObjType::Plr) {
     const double a = mFightInfoA->getAttr(Hp) / mFightInfoA->getAttr(MaxHp);

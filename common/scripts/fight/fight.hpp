@@ -89,7 +89,7 @@ class CFight : public Class<CFight> {
   Struck attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack);
   bool isDodged(const Hit& hit);
   End land(const Hit& hit);
-  double damageOf(const Hit& hit, global::Fight::Strike strike, bool isCrit);
+  double damageOf(const Hit& hit, global::Fight::Strike& strike, bool isCrit);
   double rateOf(const Hit& hit, egame::SkillRateType rate, double base);
   double doDamageBefore(Fighter& fighter, egame::DamageAttkType role, double damage, SkillRecords& records);
   bool doDamageAfter(Fighter& fighter, egame::DamageAttkType role, double damage, AttackEntry& entry);
