@@ -360,8 +360,10 @@ TEST_F(Battles, EndWhenTimeIsUp) {
   EXPECT_TRUE(fight(harmless, harmless, {.fight = 2}, {.fight = 1}).outcome.isWin);
   EXPECT_FALSE(fight(harmless, harmless, {.fight = 1}, {.fight = 1}).outcome.isWin);
 
-  const Fought endless = fight(fighter({{Attk, 3000}, {Hp, 90000}}), fighter({}, {kPlain, kUndead}));
+  const Fought endless = fight(fighter({{Attk, 3000}, {Hp, 90000}}), fighter({{Hp, 500}}, {kPlain, kUndead}));
   EXPECT_EQ(endless.size(), 99) << "whoever rises without any HP would rise for ever";
+  ASSERT_TRUE(endless[0].clearSkill);
+  EXPECT_EQ(endless[0].clearSkill->back().typeId, kUndead) << "it is told with the round in which he fell";
   EXPECT_TRUE(endless.outcome.isWin);
 
   const PlayerFightInfo patient = weak(90000);

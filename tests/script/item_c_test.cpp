@@ -5,6 +5,7 @@
 #include "script/base/sc_item.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Activity/Title.hpp"
+#include "settings/Host/OpResult.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
@@ -120,10 +121,11 @@ TEST_F(ClientItems, AreAskedFor) {
 }
 
 TEST_F(ClientItems, ShowTheAnswer) {
+  const TestRows<settings::OpResultRow, &settings::OpResultRow::code> results{
+      settings::OpResult, {{.code = 0, .text = Text("好")}, {.code = 13, .text = Text("空出%s格")}}};
   scriptOf(1)->onResult(13, list({4}));
-  EXPECT_EQ(shown, std::vector<std::string>{"背包空间不足，请先空出4格"});
   scriptOf(1)->onResult(0);
-  EXPECT_EQ(shown.size(), 2);
+  EXPECT_EQ(shown, (std::vector<std::string>{"空出4格", "好"}));
 }
 
 TEST_F(ClientItems, HaveParametersByName) {
