@@ -1,8 +1,11 @@
 #include "host/fight/kongfu_obj.hpp"
 
+#include "base/layer.hpp"
 #include "common_fun/kongfu.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Plaster.hpp"
+
+#include <boost/unordered/unordered_flat_map.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -10,6 +13,35 @@
 namespace kx::host {
 
 using namespace egame;
+
+/// The moves of each kung fu, worked out once.
+struct Moves {
+  boost::unordered_flat_map<int, std::vector<Move>> ofKongfu;
+};
+
+static void addSkills(Move& move, const std::vector<int>& skills) {
+  for (const int skillId : skills)
+    if (const settings::SkillRow* skill = settings::Skill.find(skillId))
+      (skill->type == SkillType::BeforeAttk  ? move.beforeSkills
+       : skill->type == SkillType::AfterAttk ? move.doingSkills
+                                             : move.continueSkills)
+          .push_back(skillId);
+}
+
+/// A move without skills brings those of the move before it.
+static const std::vector<Move>& movesOf(const settings::KongfuRow& kongfu) {
+  auto& known = state<Moves>().ofKongfu;
+  if (const auto found = known.find(kongfu.id); found != known.end()) return found->second;
+  std::vector<Move> moves;
+  const std::vector<int>* skills = nullptr;
+  for (const int id : kongfu.action) {
+    const settings::ActionRow& row = settings::Action[id];
+    if (!row.skills.empty()) skills = &row.skills;
+    moves.push_back({.id = id, .damage = row.damage});
+    if (skills != nullptr) addSkills(moves.back(), *skills);
+  }
+  return known[kongfu.id] = std::move(moves);
+}
 
 CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* player) {
   const settings::KongfuRow& row = settings::Kongfu[record.typeId];
@@ -23,7 +55,8 @@ CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* play
     mp = figures->mp;
   }
   if (player != nullptr) strengthen(*player);
-  mMoves = std::span(row.action).first(std::min<std::size_t>(std::max(record.skillLv, 0), row.action.size()));
+  const std::vector<Move>& moves = movesOf(row);
+  mMoves = std::span(moves).first(std::min<std::size_t>(std::max(record.skillLv, 0), moves.size()));
 }
 
 static KongfuAttrType kindOf(WeaponType weapon) {
@@ -55,21 +88,12 @@ void CKongfuObj::strengthen(const Wielder& player) {
 
 void CKongfuObj::isDoAction() {
   if (mMoves.empty()) return;
-  std::size_t at = mMoves.size() - 1 - mUses++ % mMoves.size();
-  const settings::ActionRow* move = &settings::Action[mMoves[at]];
-  actionId = move->id;
-  actionDamage = move->damage;
-
-  while (move->skills.empty() && at > 0) move = &settings::Action[mMoves[--at]];
-  beforeSkills.clear();
-  doingSkills.clear();
-  continueSkills.clear();
-  for (const int skillId : move->skills)
-    if (const settings::SkillRow* skill = settings::Skill.find(skillId))
-      (skill->type == SkillType::BeforeAttk  ? beforeSkills
-       : skill->type == SkillType::AfterAttk ? doingSkills
-                                             : continueSkills)
-          .push_back(skillId);
+  const Move& move = mMoves[mMoves.size() - 1 - mUses++ % mMoves.size()];
+  actionId = move.id;
+  actionDamage = move.damage;
+  beforeSkills = move.beforeSkills;
+  doingSkills = move.doingSkills;
+  continueSkills = move.continueSkills;
 }
 
 }  // namespace kx::host

@@ -4,6 +4,15 @@
 
 namespace kx::host {
 
+/// A move, and the skills that it brings, by when they start.
+struct Move {
+  int id;
+  int damage;
+  std::vector<int> beforeSkills{};
+  std::vector<int> doingSkills{};
+  std::vector<int> continueSkills{};
+};
+
 /// A kung fu in battle.
 class CKongfuObj final : public platform::Kongfu {
  public:
@@ -16,7 +25,7 @@ class CKongfuObj final : public platform::Kongfu {
  private:
   void strengthen(const Wielder& player);
 
-  std::span<const int> mMoves;  // that are learned
+  std::span<const Move> mMoves;  // that are learned
   std::size_t mUses = 0;
 };
 

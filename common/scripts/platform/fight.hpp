@@ -126,8 +126,6 @@ BOOST_DESCRIBE_STRUCT(KongfuRecord, (), (typeId, lv, skillLv, breakTimes, breakS
 /// A kung fu in battle.
 class Kongfu {
  public:
-  using SkillIds = boost::container::small_vector<int, 4>;
-
   virtual ~Kongfu() = default;
   /// Chooses the move for this action, and with it the skills.
   virtual void isDoAction() = 0;
@@ -140,9 +138,9 @@ class Kongfu {
   bool isBuffUp = false;          // whether acupoint effects raise its power
   std::span<const int> activeId;  // the kung fu that it needs beside it
   bool isActive = true;
-  SkillIds beforeSkills;    // start before the hit test,
-  SkillIds doingSkills;     // when the hit lands,
-  SkillIds continueSkills;  // and after the damage, to last
+  std::span<const int> beforeSkills;    // start before the hit test,
+  std::span<const int> doingSkills;     // when the hit lands,
+  std::span<const int> continueSkills;  // and after the damage, to last
   std::optional<int> actionId;
   double actionDamage = 0;
 };
