@@ -9,7 +9,8 @@
 
 namespace kx::bench {
 
-static const std::vector<std::string> kFolders = {KX_SOURCE_DIR "/common/scripts/settings", KX_SOURCE_DIR "/host/settings"};
+static const std::vector<std::string> kFolders = {KX_SOURCE_DIR "/common/scripts/settings",
+                                                  KX_SOURCE_DIR "/host/settings"};
 
 static std::vector<std::string> linesOfAllTables() {
   std::vector<std::string> lines;

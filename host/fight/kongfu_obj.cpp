@@ -70,17 +70,22 @@ static KongfuAttrType kindOf(WeaponType weapon) {
 }
 
 /// Acupoint effects raise the power of all kung fu, of a kind, and of a kind with its own weapon.
+static bool strengthens(const settings::PlasterRow& effect, KongfuAttrType kind, bool hasWeapon) {
+  switch (effect.bufferType) {
+    case BufferPlasterType::Attr: return effect.attrOne == 0;
+    case BufferPlasterType::KongfuAttk: return effect.attrOne == code(kind);
+    case BufferPlasterType::WeaponKongfu: return effect.attrOne == code(kind) && hasWeapon;
+    default: return false;
+  }
+}
+
 void CKongfuObj::strengthen(const Wielder& player) {
   const bool hasWeapon = player.weaponType && kindOf(*player.weaponType) == attrType;
   double ratio = 0, value = 0;
   for (const auto& [id, amount] : player.acupointBuff) {
-    const settings::PlasterRow* row = settings::Plaster.find(id);
-    if (row == nullptr) continue;
-    const bool isMeant = row->bufferType == BufferPlasterType::Attr           ? row->attrOne == 0
-                         : row->bufferType == BufferPlasterType::KongfuAttk   ? row->attrOne == code(attrType)
-                         : row->bufferType == BufferPlasterType::WeaponKongfu ? row->attrOne == code(attrType) && hasWeapon
-                                                                              : false;
-    if (isMeant) (row->valType == ValType::Ratio ? ratio : value) += amount;
+    const settings::PlasterRow* effect = settings::Plaster.find(id);
+    if (effect != nullptr && strengthens(*effect, attrType, hasWeapon))
+      (effect->valType == ValType::Ratio ? ratio : value) += amount;
   }
   isBuffUp = ratio > 0 || value > 0;
   damage = std::floor(damage * (1000 + ratio) / 1000 + value);

@@ -12,8 +12,8 @@
 ///
 /// What the new code finds as the old code left it: the state of the layers, and every variable that has a name outside
 /// its file. What is new with each version: its `static` and unnamed variables, the constants of headers, such as the
-/// settings, and the inline functions and templates that it uses, which each file has for itself. A closure keeps the code that it was made with, so what is held for
-/// later is a named function, or a closure that only calls one.
+/// settings, and the inline functions and templates that it uses, which each file has for itself. A closure keeps the
+/// code that it was made with, so what is held for later is a named function, or a closure that only calls one.
 ///
 /// The code is shared by all threads. One that is inside an old function finishes it there; so a struct that the
 /// functions of a module hand each other must keep its form, like the state, or the other threads must be at rest.

@@ -34,8 +34,8 @@ struct PriceBlock {
 BOOST_DESCRIBE_STRUCT(PriceBlock::Item, (), (get, noGet))
 BOOST_DESCRIBE_STRUCT(PriceBlock, (), (money, rmb, point, yueliExp, energy, item, getItem))
 
-/// Rolls a row of `Price`; paying it is up to the caller. Nothing, with an error line, for an unknown id. With a player,
-/// packages that say so draw their items by his own history, which the server keeps.
+/// Rolls a row of `Price`; paying it is up to the caller. Nothing, with an error line, for an unknown id. With a
+/// player, packages that say so draw their items by his own history, which the server keeps.
 PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId = {});
 
 }  // namespace kx::common_fun

@@ -2,8 +2,8 @@
 
 #include "settings/table.hpp"
 
-/// What can be done with a table whose rows are of any type: load it and show it. Only the lists of tables need this; it
-/// is much dearer to compile than looking rows up.
+/// What can be done with a table whose rows are of any type: load it and show it. Only the lists of tables need this;
+/// it is much dearer to compile than looking rows up.
 namespace kx::settings {
 
 /// A line of a table's file.

@@ -20,7 +20,8 @@ Tables storyTables();
 const Tables& tables() {
   static const Tables all = [] {
     Tables list;
-    for (Tables (*group)() : {activityTables, hostTables, itemTables, kongfuTables, playerTables, sceneTables, storyTables})
+    for (Tables (*group)() :
+         {activityTables, hostTables, itemTables, kongfuTables, playerTables, sceneTables, storyTables})
       std::ranges::move(group(), std::back_inserter(list));
     std::ranges::sort(list, {}, &AnyTable::name);
     return list;

@@ -5,8 +5,8 @@
 #include "platform/player.hpp"
 
 /// Item-use scripts. A row of `Item` names the script that its items act through and the parameters that the script
-/// reads; one script serves every row that names it and keeps nothing of a use. The client's scripts offer a use and ask
-/// the server for it, the server's check it against the player's real data and carry it out.
+/// reads; one script serves every row that names it and keeps nothing of a use. The client's scripts offer a use and
+/// ask the server for it, the server's check it against the player's real data and carry it out.
 ///
 /// An item is named by its slot in the item bag. `choice` is what the player picked for the use: an option, a target or
 /// a name, where the script wants one. It comes from a client and may be anything.
