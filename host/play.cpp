@@ -57,7 +57,7 @@ static void tell(const Game& game, int levelId, const PlayedLevel& played) {
 /// Puts the code of the battle in force anew, from the file that the build has made of its module.
 static void reloadBattle(Game& game) try {
   constexpr const char* kModule = "fight.fight";
-  const auto code = hot_code::replace(kModule, import::loadInfos().at(kModule).fileName);
+  const auto code = hot_code::replace(kModule, import::loadInfos().at(kModule).fileName).value();
   fmt::print("\nThe battle's code ({}) is reloaded while the server's {} threads run: {} functions are replaced.\n",
              kModule, game.server.threads().size(), code.replaced.size());
   if (const auto next = game.client.play(1))

@@ -246,8 +246,8 @@ std::string WordList::mask(const std::string& text) const {
 
 using Lists = std::map<egame::KeyWrodType, WordList>;
 
-/// The lists of the table. The first thread that needs them prepares them for all.
-static std::shared_ptr<const Lists> sharedLists() {
+/// The lists of the table. The first thread that needs them prepares them for all, and for new code.
+inline std::shared_ptr<const Lists> sharedLists() {
   static std::mutex mutex;
   static std::weak_ptr<const Lists> shared;
   const std::lock_guard lock(mutex);

@@ -115,8 +115,10 @@ int step() { return number; }
      "it can't start"},
 };
 
+/// As a host brings it.
 constexpr const char* kNumber = R"(
 namespace kx::MODULE { int number() { return NUMBER; } }
+extern "C" void kx_module() {}
 )";
 
 constexpr const char* kValue = R"(
@@ -149,7 +151,9 @@ class HotCode : public testing::Test {
   }
   static void TearDownTestSuite() { folder.reset(); }
 
-  static Replacement load(const std::string& version) { return replace("test." + probe, *folder / (version + ".so")); }
+  static Replacement load(const std::string& version) {
+    return replace("test." + probe, *folder / (version + ".so")).value_or(Replacement());
+  }
   static std::string inProbe(const std::string& name) { return "kx::" + probe + "::" + name; }
 
   template <class Signature>

@@ -20,9 +20,11 @@ struct PatchTest : testing::Test {
     import_("kx base.util");
   }
 
+  /// Each time another content, though with the same code.
   void build(const std::string& module) {
     std::ifstream built(KX_BINARY_DIR "/modules/" + module, std::ios::binary);
-    write(module, {std::istreambuf_iterator(built), {}});
+    static int builds = 0;
+    write(module, std::string(std::istreambuf_iterator(built), {}) + std::to_string(++builds));
   }
   void write(const std::string& module, const std::string& content) {
     folder.write(module, content);
@@ -41,7 +43,8 @@ struct PatchTest : testing::Test {
 };
 
 TEST_F(PatchTest, AModuleThatCantBeReloadedKeepsNoOtherFromIt) {
-  EXPECT_EQ(outputOf("reload()"), "");
+  constexpr const char* kNothing = "No module file has changed.\n";
+  EXPECT_EQ(outputOf("reload()"), kNothing);
 
   build("base/util.so");
   write("base/time_mgr.so", "no module");
@@ -50,15 +53,29 @@ TEST_F(PatchTest, AModuleThatCantBeReloadedKeepsNoOtherFromIt) {
   EXPECT_NE(output.find("Patch value kx::util::is_include"), std::string::npos) << output;
   EXPECT_NE(output.find("base.time_mgr: the file is no whole module"), std::string::npos) << output;
 
-  EXPECT_EQ(outputOf("reload()"), "") << "it isn't tried again before its file changes";
+  EXPECT_EQ(outputOf("reload()"), kNothing) << "it isn't tried again before its file changes";
   build("base/time_mgr.so");
   EXPECT_NE(outputOf("reload()").find("Patch value kx::time_mgr::"), std::string::npos);
 }
 
 TEST_F(PatchTest, ReloadsOneModuleByItsName) {
-  const std::string output = outputOf("reload(\"base.util\")");
+  build("base/util.so");
+  build("base/time_mgr.so");
+  std::string output = outputOf("reload(\"base.util\")");
   EXPECT_NE(output.find("Patch value kx::util::"), std::string::npos) << output;
   EXPECT_EQ(output.find("time_mgr"), std::string::npos) << output;
+  EXPECT_EQ(outputOf("reload(\"base.util\")"), "base.util: this code is in force already\n");
+  output = outputOf("reload()");
+  EXPECT_NE(output.find(" >> reload base.time_mgr\n"), std::string::npos) << output;
+  EXPECT_EQ(output.find(" >> reload base.util\n"), std::string::npos) << output;
+}
+
+TEST(Patch, SaysThatNothingCanBeReloaded) {
+  test::TestLayer layer;
+  testing::internal::CaptureStdout();
+  EXPECT_TRUE(runCommand("reload()"));
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "No module can be reloaded: the host gives no module files.\n");
+  EXPECT_THROW(runCommand("rl()"), Error);
 }
 
 TEST_F(PatchTest, RunsOnlyCommandsThatExist) {

@@ -134,7 +134,7 @@ struct Symbol {
   /// Whether the first name in it is `kx`, as in _ZNK2kx5Value or _ZThn16_N2kx.
   bool isOfLayer() const {
     const std::size_t at = view().find_first_not_of("_ZTVISGhvcnNKrRO0123456789");
-    return at != std::string_view::npos && view().substr(at - 1).starts_with("2kx");
+    return at != std::string_view::npos && at != 0 && view().substr(at - 1).starts_with("2kx");
   }
 };
 
@@ -263,16 +263,11 @@ struct Running {
   std::vector<const char*> pointers;
 };
 
-struct Version {
-  std::size_t content;
-  Replacement replacement;
-};
-
 /// The one thing that all threads share: so is the code.
 struct Code {
   std::mutex mutex;
   std::unordered_map<std::string_view, Running> running;  // by the linker's names
-  std::map<std::string, Version> versions;                // by dotted module name
+  std::map<std::string, std::size_t> versions;            // their content, by dotted module name
 
   explicit Code(const link_map& library) { show(library); }
 
@@ -443,7 +438,7 @@ Replacement compareNames(const std::string& dottedName, const Image& image, cons
 
 }  // namespace
 
-Replacement replace(const std::string& dottedName, const std::string& moduleFile) {
+std::optional<Replacement> replace(const std::string& dottedName, const std::string& moduleFile) {
   if (code() == nullptr) throw Error("replacing code is not supported where the layer is linked into the program");
   if (dottedName == "base.hot_code") throw Error("the code that replaces code stays as it is");
   Code& inForce = *code();
@@ -451,8 +446,7 @@ Replacement replace(const std::string& dottedName, const std::string& moduleFile
   std::string file = read(moduleFile);
   const std::size_t content = std::hash<std::string>()(file);
   const auto known = inForce.versions.find(dottedName);
-  if (known != inForce.versions.end() && known->second.content == content)
-    return known->second.replacement;
+  if (known != inForce.versions.end() && known->second == content) return {};
   if (known == inForce.versions.end()) inForce.showHostModule(moduleFile);
 
   Image image(file);
@@ -474,7 +468,7 @@ Replacement replace(const std::string& dottedName, const std::string& moduleFile
     else
       store(place, *reinterpret_cast<char**>(to));
   }
-  inForce.versions[dottedName] = {content, replacement};
+  inForce.versions[dottedName] = content;
   return replacement;
 }
 
@@ -494,7 +488,7 @@ std::map<std::string, const void*> functions(std::string_view prefix) {
 
 namespace kx::hot_code {
 
-Replacement replace(const std::string&, const std::string&) {
+std::optional<Replacement> replace(const std::string&, const std::string&) {
   throw Error("replacing code is not supported on this system");
 }
 std::map<std::string, const void*> functions(std::string_view) { return {}; }

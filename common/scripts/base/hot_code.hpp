@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -28,12 +29,12 @@ struct Replacement {
   std::set<std::string> removed;
 };
 
-/// Puts the code of a module file in force for the whole process, and runs what the file does when it is loaded. A file
-/// whose content is in force already is left alone; the answer is then that of the thread that loaded it.
+/// Puts the code of a module file in force for the whole process, and runs what the file does when it is loaded.
+/// Nothing, and nothing happens, where the same content is in force already: another thread has loaded it.
 /// Throws an error, and nothing has changed, when the file can't be loaded, when it needs a function that the process
 /// doesn't have (another changed module may bring it: try again after that one), when it doesn't fit the running state,
 /// and where replacing code is not supported: anywhere but on x86-64 Linux, or with the layer linked into the program.
-Replacement replace(const std::string& dottedName, const std::string& moduleFile);
+std::optional<Replacement> replace(const std::string& dottedName, const std::string& moduleFile);
 
 /// The functions in force whose names begin with a prefix, such as "kx::tick_mgr::", and their addresses. Inline ones
 /// are among them when they are virtual. Nothing where replacing code is not supported.

@@ -14,10 +14,11 @@ std::uint64_t systemSeed() {
   return std::uint64_t{device()} << 32 | device();
 }
 
-std::atomic<std::uint32_t> gLayersMade = 0;
-std::atomic<std::size_t> gSlots = 0;
-
 }  // namespace
+
+// Inline, so that new code counts on.
+inline std::atomic<std::uint32_t> gLayersMade = 0;
+inline std::atomic<std::size_t> gSlots = 0;
 
 Layer::Layer(const Services& services, std::optional<std::uint64_t> seed)
     : mServices(services), mRandom(seed ? *seed : systemSeed()), mNumber(++gLayersMade) {

@@ -17,8 +17,8 @@
 
 namespace kx {
 
-/// Every class of the program, filled while the program starts.
-static std::vector<const ClassInfo*>& classes() {
+/// Every class of the program, filled while the program starts. Inline, so that new code finds those that are there.
+inline std::vector<const ClassInfo*>& classes() {
   static std::vector<const ClassInfo*> all;
   return all;
 }

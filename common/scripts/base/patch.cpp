@@ -6,7 +6,10 @@
 
 #include <fmt/core.h>
 
+#include <cstdio>
+#include <iterator>
 #include <map>
+#include <set>
 #include <vector>
 
 namespace kx::patch {
@@ -19,36 +22,57 @@ struct Commands {
   };
 };
 
-static void printHeading(std::string_view heading) {
-  const std::string line(74, '-');
-  fmt::print("{}\n-- {}\n{}\n", line, heading, line);
-}
+/// What a reload has to say. Several threads reload at the same time, so each says it in one piece.
+class Report {
+ public:
+  ~Report() {
+    std::fwrite(mText.data(), 1, mText.size(), stdout);
+    std::fflush(stdout);
+  }
 
-static void print(const hot_code::Replacement& replacement) {
-  printHeading("Old module methods");
-  for (const auto* functions : {&replacement.replaced, &replacement.removed})
-    for (const std::string& name : *functions) fmt::print("{}\n", name);
-  printHeading("New module methods");
-  for (const auto* functions : {&replacement.replaced, &replacement.added})
-    for (const std::string& name : *functions) fmt::print("{}\n", name);
-  printHeading("Begin patching");
-  for (const std::string& name : replacement.replaced) fmt::print("Patch value {}\n", name);
-  printHeading("Start add/delete");
-  for (const std::string& name : replacement.added) fmt::print("Add function {}\n", name);
+  template <class... Args>
+  void line(fmt::format_string<Args...> format, Args&&... args) {
+    fmt::format_to(std::back_inserter(mText), format, std::forward<Args>(args)...);
+    mText += '\n';
+  }
+  void heading(std::string_view text) { line("{0:->74}\n-- {1}\n{0:->74}", "", text); }
+  void lines(const char* before, const std::set<std::string>& names) {
+    for (const std::string& name : names) line("{}{}", before, name);
+  }
+
+ private:
+  std::string mText;
+};
+
+static void show(const hot_code::Replacement& replacement, Report& report) {
+  report.heading("Old module methods");
+  report.lines("", replacement.replaced);
+  report.lines("", replacement.removed);
+  report.heading("New module methods");
+  report.lines("", replacement.replaced);
+  report.lines("", replacement.added);
+  report.heading("Begin patching");
+  report.lines("Patch value ", replacement.replaced);
+  report.heading("Start add/delete");
+  report.lines("Add function ", replacement.added);
 }
 
 struct Changed {
   std::string name;
   std::string fileName;
-  std::string problem;
+  std::string problem{};
 };
 
 /// False when the version is refused; what is wrong with it is then noted.
-static bool putInForce(Changed& module) {
+static bool putInForce(Changed& module, Report& report) {
   try {
-    const hot_code::Replacement replacement = hot_code::replace(module.name, module.fileName);
-    if (replacement.replaced.empty() && replacement.added.empty()) fmt::print("{}模块名填写错误，请检查！\n", module.name);
-    print(replacement);
+    const auto replacement = hot_code::replace(module.name, module.fileName);
+    if (!replacement)
+      report.line("{}: this code is in force already", module.name);
+    else if (replacement->replaced.empty() && replacement->added.empty())
+      report.line("{}模块名填写错误，请检查！", module.name);
+    else
+      show(*replacement, report);
     return true;
   } catch (const std::exception& error) {
     module.problem = error.what();
@@ -56,36 +80,34 @@ static bool putInForce(Changed& module) {
   }
 }
 
-/// A version may need what another one brings, so those that are refused get a further try after each success.
-static void reloadModules(std::vector<Changed> modules) {
-  while (std::erase_if(modules, putInForce) != 0) {
-  }
-  for (const Changed& module : modules) fmt::print("{}: {}\n", module.name, module.problem);
-  std::fflush(stdout);
-}
-
 void reload(std::string_view moduleName) {
-  platform::Files* files = Layer::current().services().files;
-  if (files == nullptr) return;
+  Report report;
+  platform::Files* const files = Layer::current().services().files;
   auto& infos = import::loadInfos();
-  const auto named = infos.find(std::string(moduleName));
-  if (named != infos.end()) return reloadModules({{named->first, named->second.fileName, {}}});
+  if (files == nullptr || infos.empty()) return report.line("No module can be reloaded: the host gives no module files.");
 
-  std::vector<Changed> changed;
+  const bool isNamed = infos.contains(std::string(moduleName));
+  std::vector<Changed> chosen;
   for (auto& [name, info] : infos) {
+    if (isNamed && name != moduleName) continue;
     const auto now = files->attributes(info.fileName);
-    if (!now || *now == info.fa) continue;  // a file that is gone leaves the running code in force
-    fmt::print(" >> reload {}\n", name);
-    changed.push_back({name, info.fileName, {}});
-    info.fa = *now;
+    if (!isNamed && (!now || *now == info.fa)) continue;  // a file that is gone leaves the running code in force
+    if (!isNamed) report.line(" >> reload {}", name);
+    if (now) info.fa = *now;
+    chosen.push_back({name, info.fileName});
   }
-  reloadModules(std::move(changed));
+  if (chosen.empty()) report.line("No module file has changed.");
+
+  // A version may need what another one brings, so those that are refused get a further try after each success.
+  while (std::erase_if(chosen, [&](Changed& module) { return putInForce(module, report); }) != 0) {
+  }
+  for (const Changed& module : chosen) report.line("{}: {}", module.name, module.problem);
 }
 
 void rl(std::string_view arg) { allThreadDo("reload(" + std::string(arg) + ")"); }
 
 void allThreadDo(std::string_view text) {
-  if (auto* runner = Layer::current().services().commandRunner) runner->allThreadDo(text);
+  hostService(&Services::commandRunner).allThreadDo(text);
 }
 
 bool runCommand(std::string_view text) {

@@ -11,7 +11,8 @@
 
 namespace kx::script_mgr {
 
-using Scripts = std::map<std::string, std::map<int, std::shared_ptr<ObjectRef>>, std::less<>>;
+using Place = std::shared_ptr<ObjectRef>;
+using Scripts = std::map<std::string, std::map<int, Place>, std::less<>>;
 
 struct Registry {
   Scripts scLst;  // by type and id
@@ -60,19 +61,21 @@ static std::map<std::string, std::string> loadChangedCode(platform::Files& files
   return problems;
 }
 
-/// What a script file yields for an id; nothing, with a warning, when it can't.
-static ObjectRef run(const std::string& path, std::string_view type, int id, bool serverMode,
-                     const std::string& problem) {
+/// A script file that can be run; nothing, with a warning, for one that can't be loaded.
+static const File* load(std::string_view path, bool serverMode, const std::string& problem) {
   const auto* file = std::ranges::find(kFiles, path, &File::path);
-  const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + path;
-  if (file == std::end(kFiles) || !problem.empty()) {
-    log::warn("载入%s失败，错误信息：%s！", fullPath,
-              !problem.empty() ? problem : serverMode ? "没有找到文件" : "读不到文件" + fullPath);
-    return nullptr;
-  }
-  const ObjectRef made = file->type == type ? file->run(id) : nullptr;
-  if (made == nullptr) log::warn("类型%s，id %d的脚本里没有返回任何值！！！（缺少return？？？）", type, id);
-  return made;
+  if (file != std::end(kFiles) && problem.empty()) return file;
+  const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + std::string(path);
+  log::warn("载入%s失败，错误信息：%s！", fullPath,
+            !problem.empty() ? problem : serverMode ? "没有找到文件" : "读不到文件" + fullPath);
+  return nullptr;
+}
+
+static Place placeOf(const Scripts& scripts, std::string_view type, int id) {
+  const auto ofType = scripts.find(type);
+  if (ofType == scripts.end()) return nullptr;
+  const auto found = ofType->second.find(id);
+  return found == ofType->second.end() ? nullptr : found->second;
 }
 
 void init(bool isServerMode) {
@@ -92,38 +95,39 @@ void reload() {
   const bool isFirstLoad = known.empty();
   auto problems = isFirstLoad ? std::map<std::string, std::string>() : loadChangedCode(*files);
 
+  // Whoever holds a script holds its place. Nothing is put there before all scripts are made, so an error that one of
+  // them raises leaves everything as it was.
   Scripts loaded;
+  std::vector<std::pair<Place, ObjectRef>> made;
   for (const Table::Row& row : list.rows()) {
     const std::string type(list.text(row, "Type"));
-    const std::string path(list.text(row, serverMode ? "SvrPath" : "ClPath"));
+    const std::string_view path = list.text(row, serverMode ? "SvrPath" : "ClPath");
     const int id = list.number(row, "Id");
     if (path.empty()) continue;
     auto& scripts = loaded[type];
-    if (isFirstLoad && scripts.contains(id)) log::warn("重复定义类型%s，id %d的脚本！", type, id);
-
-    // Whoever holds a script holds its place. One that can't be loaded now stays what it was.
-    std::shared_ptr<ObjectRef> place = isFirstLoad ? nullptr : known[type][id];
-    if (const ObjectRef made = run(path, type, id, serverMode, problems[type])) {
-      if (place == nullptr) place = std::make_shared<ObjectRef>();
-      *place = made;
+    Place place = placeOf(scripts.contains(id) ? loaded : known, type, id);
+    if (const File* file = load(path, serverMode, problems[type])) {
+      if (isFirstLoad && place != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
+      if (ObjectRef script = file->type == type ? file->run(id) : nullptr) {
+        if (place == nullptr) place = std::make_shared<ObjectRef>();
+        made.emplace_back(place, std::move(script));
+      } else {
+        log::warn("类型%s，id %d的脚本里没有返回任何值！！！（缺少return？？？）", type, id);
+      }
     }
-    if (place != nullptr) scripts[id] = place;
+    if (place != nullptr) scripts[id] = place;  // what can't be loaded now stays what it was
   }
-  known = std::move(loaded);
   sc_skill::forgetLeveled();
+  for (auto& [place, script] : made) std::swap(*place, script);
+  known = std::move(loaded);
   for (const auto& [type, scripts] : known)
     if (!scripts.empty()) log::must("总计载入%d个%s脚本", scripts.size(), type);
 }
 
-static std::shared_ptr<ObjectRef> find(std::string_view type, int scriptId) {
-  const auto& scripts = state<Registry>().scLst;
-  const auto ofType = scripts.find(type);
-  if (ofType == scripts.end()) {
-    log::error("无效类型%s", type);
-    return nullptr;
-  }
-  const auto found = ofType->second.find(scriptId);
-  return found == ofType->second.end() ? nullptr : found->second;
+static Place find(std::string_view type, int scriptId) {
+  const Scripts& scripts = state<Registry>().scLst;
+  if (!scripts.contains(type)) log::error("无效类型%s", type);
+  return placeOf(scripts, type, scriptId);
 }
 
 Script<Object> get(std::string_view type, int scriptId) { return Script<Object>(find(type, scriptId)); }

@@ -77,9 +77,8 @@ static void loadAll(const std::vector<std::string>& folders) {
   for (std::size_t at = 0; at < files.size(); ++at) tables()[at]->take(files[at].get());
 }
 
-void load(const std::vector<std::string>& folders) {
-  static std::once_flag loaded;
-  std::call_once(loaded, loadAll, folders);
-}
+inline std::once_flag gLoaded;  // and so for new code too
+
+void load(const std::vector<std::string>& folders) { std::call_once(gLoaded, loadAll, folders); }
 
 }  // namespace kx::settings
