@@ -55,12 +55,12 @@ int repetitions(const std::function<void()>& run) {
   return times;
 }
 
+}  // namespace
+
 double median(std::vector<double> values) {
   std::ranges::sort(values);
   return values[values.size() / 2];
 }
-
-}  // namespace
 
 Register::Register(const char* name, void (*run)(), When when) { groups().push_back({name, run, when}); }
 

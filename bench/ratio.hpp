@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 /// Measurements that mean something on any machine: a subject against a yardstick of the same run.
 namespace kx::bench {
@@ -21,6 +22,8 @@ void measure(const Ratio& ratio);
 
 /// Prints a figure that no yardstick belongs to, such as battles a second.
 void show(const std::string& what, double figure, const std::string& unit);
+
+double median(std::vector<double> values);
 
 /// How often this thread has allocated memory.
 std::int64_t allocations();

@@ -1,4 +1,5 @@
 #include "base/data_mgr.hpp"
+#include "base/import.hpp"
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
 #include "host/server/story.hpp"
@@ -6,6 +7,8 @@
 
 #include <atomic>
 #include <chrono>
+#include <fcntl.h>
+#include <filesystem>
 #include <fstream>
 #include <latch>
 #include <unistd.h>
@@ -101,6 +104,83 @@ void runCrowd(int clients, std::chrono::seconds duration) {
   show("the memory at the end, against that at half-time", growth, "x");
 }
 
+/// Holds back what a reload prints.
+class Silence {
+ public:
+  Silence() {
+    std::fflush(stdout);
+    dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
+  }
+  ~Silence() {
+    std::fflush(stdout);
+    dup2(mOutput, STDOUT_FILENO);
+  }
+
+ private:
+  int mOutput = dup(STDOUT_FILENO);
+};
+
+/// The threads reload the battle's module, each time as another file with the same code.
+class BattleReload {
+ public:
+  explicit BattleReload(host::ScriptThreads& threads) : mThreads(threads) {
+    for (std::size_t at = 0; at < threads.size(); ++at) {
+      std::promise<std::string> built;
+      threads[at].post([&] { built.set_value(std::exchange(import::loadInfos().at("fight.fight").fileName, mFile)); });
+      std::ifstream code(built.get_future().get(), std::ios::binary);
+      mCode.assign(std::istreambuf_iterator<char>(code), {});
+    }
+  }
+  ~BattleReload() { std::filesystem::remove(mFile); }
+
+  void operator()() {
+    mCode += ' ';
+    std::ofstream(mFile, std::ios::binary) << mCode;
+    mThreads.allThreadDo("reload('fight.fight')");
+  }
+
+ private:
+  host::ScriptThreads& mThreads;
+  const std::string mFile = std::filesystem::temp_directory_path() / fmt::format("kx_bench.{}.so", getpid());
+  std::string mCode;
+};
+
+/// What the clients notice of a reload: the longest time that one waits for an answer, with and without.
+void runReload(int clients) {
+  Road road;
+  std::atomic<double> longest = 0;
+  std::atomic<int> wrong = 0;
+  std::atomic<bool> isOver = false;
+  std::latch together(clients + 1);
+  std::vector<std::jthread> threads;
+  for (int at = 0; at < clients; ++at)
+    threads.emplace_back([&, at] {
+      Runner runner(road, std::to_string(at));
+      together.arrive_and_wait();
+      while (!isOver) {
+        const auto asked = Clock::now();
+        wrong += !runner.play(1);
+        const double waited = std::chrono::duration<double, std::milli>(Clock::now() - asked).count();
+        for (double known = longest; known < waited && !longest.compare_exchange_weak(known, waited);) {
+        }
+      }
+    });
+  together.arrive_and_wait();
+  BattleReload reload(road.server.threads());
+  std::vector<double> with, without;
+  for (int round = 0; round < 41; ++round) {
+    const Silence silence;
+    if (round % 2 == 1) reload();
+    std::this_thread::sleep_for(50ms);
+    (round % 2 == 1 ? with : without).push_back(longest.exchange(0));
+  }
+  isOver = true;
+  threads.clear();
+  show("the longest answer during a reload", median(with), "ms");
+  show("against that without one", median(with) / median(without), "x");
+  show("lost or crossed meanwhile", wrong, "answers");
+}
+
 void run() {
   Road road;
   Runner runner(road, "li");
@@ -119,6 +199,7 @@ void run() {
              for (int times = 0; times < kBattles; ++times) runner.play(level.id);
            }});
   runCrowd(50, 2s);
+  runReload(50);
 }
 
 const Register road{"road", &run};

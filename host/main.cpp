@@ -1,9 +1,11 @@
 #include "host/dump.hpp"
 #include "host/play.hpp"
+#include "host/serve.hpp"
 
 #include <fmt/format.h>
 
 #include <charconv>
+#include <iostream>
 #include <optional>
 #include <random>
 #include <span>
@@ -49,6 +51,7 @@ static int usage() {
   fmt::print(stderr,
              "kx play               a server, a client and a battle, on this machine\n"
              "kx play LEVEL [SEED]  a battle of the story, 1 to 15; a seed gives the same battle each time\n"
+             "kx serve              a server, until the input ends; commands such as rl() stand there, one a line\n"
              "kx dump               the names of all design tables and settings records\n"
              "kx dump NAME [ID]     one of them, or a row of a table\n"
              "kx texts              their displayed texts, for the catalogue\n");
@@ -58,8 +61,13 @@ static int usage() {
 static int run(std::string_view command, Arguments arguments) {
   if (command == "play" && arguments.size() <= 2) return play(arguments);
   if (command == "dump" && arguments.size() <= 2) return dump(arguments);
-  if (command != "texts" || !arguments.empty()) return usage();
-  printTexts();
+  if (!arguments.empty()) return usage();
+  if (command == "serve")
+    serve(std::cin);
+  else if (command == "texts")
+    printTexts();
+  else
+    return usage();
   return 0;
 }
 

@@ -5,6 +5,9 @@
 
 #include <boost/asio/post.hpp>
 
+#include <chrono>
+#include <latch>
+
 namespace kx::host {
 
 ScriptThread::ScriptThread(platform::CommandRunner& runner, LayerStart start)
@@ -41,7 +44,16 @@ ScriptThreads::ScriptThreads(std::size_t count, const LayerStart& start) {
 }
 
 void ScriptThreads::allThreadDo(std::string_view text) {
-  for (const auto& thread : mThreads) thread->post([command = std::string(text)] { patch::runCommand(command); });
+  const auto arrivals = std::make_shared<std::latch>(static_cast<std::ptrdiff_t>(mThreads.size()));
+  const std::lock_guard lock(mCommanding);  // several commands reach all threads in the same order
+  for (const auto& thread : mThreads)
+    thread->post([arrivals, command = std::string(text)] {
+      arrivals->count_down();
+      const auto patience = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+      while (!arrivals->try_wait() && std::chrono::steady_clock::now() < patience)
+        std::this_thread::sleep_for(std::chrono::microseconds(20));
+      patch::runCommand(command);
+    });
 }
 
 void ScriptThreads::stop() {

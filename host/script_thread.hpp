@@ -6,6 +6,7 @@
 #include <functional>
 #include <future>
 #include <memory>
+#include <mutex>
 #include <thread>
 #include <vector>
 
@@ -48,11 +49,14 @@ class ScriptThreads : public platform::CommandRunner {
   std::size_t size() const { return mThreads.size(); }
   ScriptThread& operator[](std::size_t at) { return *mThreads[at]; }
 
+  /// The threads begin together, so that new code meets none in the middle of old code. One that is too busy keeps the
+  /// others waiting for a moment only.
   void allThreadDo(std::string_view text) override;
   /// Ends all of them. None is gone before the last has ended, as they post to each other.
   void stop();
 
  private:
+  std::mutex mCommanding;
   std::vector<std::unique_ptr<ScriptThread>> mThreads;
 };
 

@@ -21,6 +21,7 @@ using Names = std::set<std::string>;
 
 constexpr const char* kProbe = R"(
 #include "base/layer.hpp"
+#include <array>
 #include <functional>
 
 namespace kx::PROBE {
@@ -59,8 +60,17 @@ std::function<int()> later() { return [] { return add(); }; }
 std::shared_ptr<void> square() { return std::shared_ptr<Shape>(std::make_shared<Square>()); }
 int measure(void* shape) { return 100 * static_cast<Shape*>(shape)->corners() + static_cast<Shape*>(shape)->sides(); }
 
-static const int stepAtStart = step();
-int startedWith() { return stepAtStart; }
+static const int kStepAtStart = step();
+int startedWith() { return kStepAtStart; }
+
+/// Only this file knows them, but they are held elsewhere.
+static int half() { return step() / 2; }
+namespace {
+int third() { return step() / 3; }
+}  // namespace
+using Function = int (*)();
+std::array<Function, 2> held() { return {&half, &third}; }
+int halfByName() { return half(); }
 
 #ifdef MORE
 int twice() { return 2 * step(); }
@@ -105,7 +115,7 @@ namespace kx::PROBE {
 int steps;
 int step() { return ++steps; }
 })",
-     "::steps would be made anew"},
+     "::steps changes, and would begin anew"},
     {"failing", R"(
 #include <stdexcept>
 namespace kx::PROBE {
@@ -121,6 +131,18 @@ namespace kx::MODULE { int number() { return NUMBER; } }
 extern "C" void kx_module() {}
 )";
 
+/// A variable that only its file knows is lost with a new version. That does no harm before it has changed.
+constexpr const char* kCounter = R"(
+#include <map>
+namespace kx::COUNTER {
+static int calls = 0;
+int count() { return ++calls; }
+int price(int at) {
+  static const std::map<int, int> kPrices{{1, PRICE}};
+  return kPrices.at(at);
+}
+})";
+
 constexpr const char* kValue = R"(
 #include "base/value.hpp"
 std::string kx::numberText(double) { return "many"; }
@@ -133,6 +155,7 @@ class HotCode : public testing::Test {
     const std::string run = std::to_string(++runs);
     probe = "probe" + run;
     guest = "guest" + run;
+    counter = "counter" + run;
     std::string command = "cd " + folder->path();
     const auto build = [&](const std::string& name, const char* source, const std::string& flags = "") {
       folder->write(name + ".cpp", source);
@@ -146,6 +169,8 @@ class HotCode : public testing::Test {
     build("two", kNumber, "-DMODULE=busy -DNUMBER=2");
     build("guest", kNumber, "-DNUMBER=1 -DMODULE=" + guest);
     build("newGuest", kNumber, "-DNUMBER=2 -DMODULE=" + guest);
+    build("calls", kCounter, "-DPRICE=5 -DCOUNTER=" + counter);
+    build("newCalls", kCounter, "-DPRICE=6 -DCOUNTER=" + counter);
     build("value", kValue);
     ASSERT_EQ(std::system((command + "\nwait").c_str()), 0);
   }
@@ -164,7 +189,7 @@ class HotCode : public testing::Test {
   static inline std::optional<test::TestFolder> folder;
   /// A process keeps whatever it has loaded: when the tests are repeated, their modules have new names.
   static inline int runs = 0;
-  static inline std::string probe, guest;
+  static inline std::string probe, guest, counter;
   Layer layer{Services{}};
 };
 
@@ -177,6 +202,8 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(add(), 1);
   EXPECT_EQ(later(), 2);
   EXPECT_EQ(measure(square.get()), 400);
+  const auto held = find<std::array<int (*)(), 2>()>(inProbe("held()"));
+  const auto [half, third] = held();
 
   const Replacement changes = load("second");
 
@@ -184,14 +211,22 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(later(), 22);
   EXPECT_EQ(measure(square.get()), 4005);
   EXPECT_EQ(find<int()>(inProbe("startedWith()"))(), 10);
+  EXPECT_EQ(half(), 5);
+  EXPECT_EQ(third(), 3);
+  const auto first = [](int (*function)()) { return firstOf(reinterpret_cast<void*>(function)); };
+  EXPECT_NE(held()[0], half);
+  EXPECT_EQ(first(held()[0]), first(half));
+  EXPECT_EQ(first(held()[1]), first(third));
   EXPECT_EQ(find<int()>(inProbe("twice()"))(), 20);
   EXPECT_EQ(find<int()>(inProbe("once()"))(), 10);
   EXPECT_EQ(changes.added, Names({inProbe("Square::sides()"), inProbe("twice()")}));
   EXPECT_EQ(changes.removed, Names({inProbe("once()")}));
   EXPECT_TRUE(changes.replaced.contains(inProbe("Square::corners()")));
   EXPECT_TRUE(changes.replaced.contains(inProbe("add()")));
+  EXPECT_TRUE(changes.replaced.contains(inProbe("half()")));
 
   load("first");
+  EXPECT_EQ(half(), 0);
   EXPECT_EQ(add(), 23);
   EXPECT_EQ(measure(square.get()), 400);
 }
@@ -238,9 +273,27 @@ TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
   expectRefusal("missing", "the file is no whole module");
 }
 
+TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
+  const auto load = [](const std::string& version) { replace("test." + counter, *folder / (version + ".so")); };
+  load("calls");
+  int (*const count)() = find<int()>("kx::" + counter + "::count()");
+  int (*const price)(int) = find<int(int)>("kx::" + counter + "::price(int)");
+  EXPECT_EQ(price(1), 5);
+  load("newCalls");
+  EXPECT_EQ(price(1), 6);
+  EXPECT_EQ(count(), 1);
+  try {
+    load("calls");
+    ADD_FAILURE() << "it was loaded";
+  } catch (const Error& error) {
+    EXPECT_NE(std::string(error.what()).find("::calls changes, and would begin"), std::string::npos) << error.what();
+  }
+  EXPECT_EQ(count(), 2);
+}
+
 TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
-  void* const module = dlopen((*folder / "guest.so").c_str(), RTLD_NOW);
-  ASSERT_NE(module, nullptr) << dlerror();
+  void* const module = open(guest, *folder / "guest.so");
+  EXPECT_EQ(open(guest, *folder / "newGuest.so"), module) << "once for all threads";
   const std::string name = "_ZN2kx" + std::to_string(guest.size()) + guest + "6numberEv";
   int (*const number)() = reinterpret_cast<int (*)()>(dlsym(module, name.c_str()));
   EXPECT_EQ(number(), 1);

@@ -1,8 +1,13 @@
-#include "base/hot_code.hpp"
 #include "base/data_mgr.hpp"
+#include "base/hot_code.hpp"
+#include "base/import.hpp"
+#include "base/patch.hpp"
+#include "base/time_mgr.hpp"
 #include "host/client/client.hpp"
+#include "host/serve.hpp"
 #include "host/server/server.hpp"
 #include "pseudo_random.hpp"
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -10,7 +15,7 @@
 #include <atomic>
 #include <filesystem>
 #include <fstream>
-#include <latch>
+#include <sstream>
 
 namespace kx::host {
 namespace {
@@ -90,6 +95,65 @@ TEST_F(Reload, EveryModuleIsPutInForceAnewWhileClientsFight) {
   EXPECT_TRUE(copy.object()->eq(*random->toRecord()));
   loop::dump();
   EXPECT_TRUE(layer.logged("pseudo_random.CPseudoRandom"));
+}
+
+/// Somebody changes a line, builds the module and calls `rl()`.
+TEST(Operator, ReloadsTheModuleThatWasChanged) {
+  const std::string module = "base.time_mgr", built = KX_BINARY_DIR "/modules/base/time_mgr.so";
+  std::ifstream file(KX_SOURCE_DIR "/common/scripts/base/time_mgr.cpp");
+  std::string source(std::istreambuf_iterator<char>(file), {});
+  const std::string line = "kZone = 8 * kHour;";
+  ASSERT_NE(source.find(line), std::string::npos);
+  source.replace(source.find(line), line.size(), "kZone = 9 * kHour;");
+  const test::TestFolder folder;
+  folder.write("time_mgr.cpp", source);
+  fs::copy_file(built, folder / "time_mgr.so");
+
+  NoProblems log;
+  ScriptThreads threads(3, {.bring = [&](Services& services) { services.logger = &log; },
+                            .setUp = [&] { import::loadInfos().at(module).fileName = folder / "time_mgr.so"; }});
+  constexpr std::int64_t kThreeInTheAfternoon = 15 * 3600;
+  const auto dayInEachThread = [&] {
+    std::vector<std::int64_t> days;
+    for (std::size_t at = 0; at < threads.size(); ++at) {
+      std::promise<std::int64_t> day;
+      threads[at].post([&] { day.set_value(time_mgr::getDayByTime(kThreeInTheAfternoon)); });
+      days.push_back(day.get_future().get());
+    }
+    return days;
+  };
+  EXPECT_EQ(dayInEachThread(), std::vector<std::int64_t>(3, 0));
+
+  const std::string build = KX_CXX " " KX_MODULE_FLAGS " -shared -o " + folder / "new.so" + " " + folder / "time_mgr.cpp";
+  ASSERT_EQ(std::system(build.c_str()), 0);
+  fs::rename(folder / "new.so", folder / "time_mgr.so");
+  testing::internal::CaptureStdout();
+  threads[1].post([] { patch::runCommand("rl()"); });
+  while (dayInEachThread() != std::vector<std::int64_t>(3, 1)) std::this_thread::yield();
+  threads.stop();
+  const std::string output = testing::internal::GetCapturedStdout();
+  hot_code::replace(module, built);
+
+  std::map<std::string, int> reloaded;
+  std::istringstream lines(output);
+  for (std::string said; std::getline(lines, said);)
+    if (said.starts_with(" >> reload ")) ++reloaded[said];
+  EXPECT_EQ(reloaded, (std::map<std::string, int>{{" >> reload " + module, 3}})) << output;
+}
+
+TEST(Operator, GivesCommandsToAServerThatStaysUp) {
+  std::istringstream commands("rl()\n\nsing()\nreload(\"base.util\")\n");
+  testing::internal::CaptureStdout();
+  serve(commands);
+  const std::string output = testing::internal::GetCapturedStdout();
+  const auto count = [&](std::string_view text) {
+    int found = 0;
+    for (std::size_t at = output.find(text); at != std::string::npos; at = output.find(text, at + 1)) ++found;
+    return found;
+  };
+  EXPECT_EQ(count("No module file has changed."), 4) << output;
+  EXPECT_EQ(count("no such command: sing()"), 1) << output;
+  EXPECT_EQ(count("util"), 1) << output;
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "base/import.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -51,6 +51,7 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
           {"ITEM", "3", "item_c/boxes.cpp", ""},
           {"SKILL", "7", "", "skill_s/modifiers.cpp"},
           {"SKILL", "8", "", "skill_s/gone.cpp"},
+          {"SKILL", "5", "", "skill_s/gone.cpp"},
           {"SKILL", "5", "", "skill_s/modifiers.cpp"},
           {"PET", "1", "", "pet.cpp"}};
   init(true);
@@ -58,7 +59,7 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
   EXPECT_FALSE(getSkillScClient());
   EXPECT_TRUE(layer.logged("类型SKILL，id 7的脚本里没有返回任何值！！！（缺少return？？？）"));
   EXPECT_TRUE(layer.logged("载入../common/scripts/script/skill_s/gone.cpp失败，错误信息：没有找到文件！"));
-  EXPECT_TRUE(layer.logged("重复定义类型SKILL，id 5的脚本！"));
+  EXPECT_EQ(layer.count("重复定义类型SKILL，id 5的脚本！"), 1);
   EXPECT_TRUE(layer.logged("总计载入1个SKILL脚本"));
   EXPECT_FALSE(layer.logged("PET脚本"));
 
@@ -100,30 +101,52 @@ TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {
   EXPECT_EQ(&*held, &*getSkillScServer(5)) << "what can't be loaded stays what it was";
 }
 
-TEST_F(ScriptMgr, CodeThatCantBeLoadedLeavesTheScriptsInForce) {
-  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}};
+TEST_F(ScriptMgr, EachFileStandsForItself) {
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "7", "", "skill_s/reactions.cpp"}};
   init(true);
-  const auto* before = &*getSkillScServer(5);
   moduleFile = KX_SOURCE_DIR "/README.md";
-  import::loadInfos()["script.base.sc_skill"] = {{}, moduleFile};
+  import::loadInfos()["script.skill_s.modifiers"] = {{}, moduleFile};
   for (int tries = 1; tries <= 2; ++tries) {
+    const auto* kept = &*getSkillScServer(5);
+    const std::weak_ptr<Object> renewed = getSkillScServer(7)->shared_from_this();
     reload();
     const char* line = "载入../common/scripts/script/skill_s/modifiers.cpp失败，错误信息：the file is no whole module！";
     EXPECT_EQ(layer.count(line), tries);
-    EXPECT_EQ(&*getSkillScServer(5), before);
+    EXPECT_EQ(layer.count("失败"), tries);
+    EXPECT_EQ(&*getSkillScServer(5), kept);
+    EXPECT_TRUE(renewed.expired());
   }
 }
 
-/// New code is found by its name.
-TEST_F(ScriptMgr, NoScriptIsWithoutANameOutsideItsFile) {
-  for (const File& file : kFiles)
-    for (int id = 1; id <= 22; ++id)
-      if (const ObjectRef script = file.run(id)) {
-        const Object& object = *script;
-        EXPECT_EQ(std::string_view(typeid(object).name()).find("_GLOBAL__N_"), std::string_view::npos)
-            << file.path << " " << id;
-      }
+TEST_F(ScriptMgr, AnErrorOfOneScriptLeavesAllAsTheyWere) {
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}};
+  init(true);
+  const settings::SkillRow row{.id = 1, .scriptId = 5};
+  const settings::TestRows rows(settings::Skill, {row});
+  const auto& skill = sc_skill::leveled(1, 1);
+  const auto* before = skill.script;
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "23", "", "skill_s/unready.cpp"}};
+  EXPECT_THROW(reload(), Error);
+  EXPECT_EQ(&*getSkillScServer(5), before);
+  EXPECT_EQ(skill.script->getClassName(), "CScSkill005");
+  EXPECT_FALSE(getSkillScServer(23));
+}
+
+TEST_F(ScriptMgr, AScriptIsAnObjectOfItsOwnClass) {
+  list = {{"SKILL", "2", "", "skill_s/damage.cpp"}};
+  init(true);
+  const ObjectRef copy = getSkillScServer(2)->clone();
+  EXPECT_EQ(copy->getClassName(), "CScSkill002");
+  EXPECT_TRUE(copy->isType("CScSkill"));
 }
 
 }  // namespace
 }  // namespace kx::script_mgr
+
+namespace kx::skill_s::unready {
+
+struct CScSkill023 : Numbered<CScSkill023, sc_skill::CScSkill> {
+  CScSkill023() { throw Error("it isn't ready"); }
+};
+
+}  // namespace kx::skill_s::unready

@@ -4,41 +4,27 @@
 
 #if defined(__linux__) && defined(__x86_64__)
 
-#include <cxxabi.h>
+#include "base/code_image.hpp"
+
 #include <dlfcn.h>
-#include <elf.h>
+#include <fcntl.h>
 #include <link.h>
 #include <sys/mman.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <atomic>
 #include <cerrno>
-#include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <map>
+#include <memory>
 #include <mutex>
 #include <set>
-#include <span>
 #include <unordered_map>
 #include <unordered_set>
-#include <utility>
-#include <vector>
 
 namespace kx::hot_code {
 namespace {
-
-/// "kx::tick_mgr::process(double)" of "_ZN2kx8tick_mgr7processEd"; any other text as it is.
-std::string demangle(const char* name) {
-  char* const made = abi::__cxa_demangle(name, nullptr, nullptr, nullptr);
-  std::string text = made != nullptr ? made : name;
-  std::free(made);
-  constexpr std::string_view kMark = "[abi:cxx11]";  // on whatever returns a std::string
-  for (std::size_t at = text.find(kMark); at != std::string::npos; at = text.find(kMark)) text.erase(at, kMark.size());
-  return text;
-}
 
 // ---------------------------------------------------------------------------------------------------------------------
 // The first instruction of a function
@@ -113,144 +99,6 @@ class Writable {
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// Shared objects
-
-struct Symbol {
-  const char* name;
-  Elf64_Sym* entry;
-  bool held = false;                  // its address is used for more than calls
-  std::vector<const char*> pointers;  // of a table of virtual functions: the names of what it points to
-
-  std::string_view view() const { return name; }
-  bool isFunction() const { return ELF64_ST_TYPE(entry->st_info) == STT_FUNC; }
-  bool isVariable() const { return ELF64_ST_TYPE(entry->st_info) == STT_OBJECT; }
-  /// Defined in one source file, not in a header.
-  bool isStrong() const { return ELF64_ST_BIND(entry->st_info) == STB_GLOBAL; }
-  bool isVirtualTable() const { return view().starts_with("_ZTV"); }
-  /// The compiler's tables for a class, and the form of a state (base/state_layout.hpp).
-  bool describesType() const { return view().starts_with("_ZT") || view().starts_with("_ZN2kx11stateLayout"); }
-  bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
-  bool isThunk() const { return isFunction() && view().starts_with("_ZT"); }
-  /// Whether the first name in it is `kx`, as in _ZNK2kx5Value or _ZThn16_N2kx.
-  bool isOfLayer() const {
-    const std::size_t at = view().find_first_not_of("_ZTVISGhvcnNKrRO0123456789");
-    return at != std::string_view::npos && at != 0 && view().substr(at - 1).starts_with("2kx");
-  }
-};
-
-/// What the loader reads of a shared object: of a loaded one, or of one that is still a row of bytes.
-class Image {
- public:
-  explicit Image(const link_map& loaded)
-      : mBytes(reinterpret_cast<char*>(loaded.l_addr)), mBase(loaded.l_addr), mParts(1) {
-    mParts[0].p_type = PT_LOAD;
-    mParts[0].p_filesz = ~Elf64_Xword{0};
-    read(loaded.l_ld);
-  }
-
-  explicit Image(std::string& file) : mBytes(file.data()) {
-    Elf64_Ehdr header{};
-    if (file.size() > sizeof header) std::memcpy(&header, file.data(), sizeof header);
-    if (std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 || header.e_machine != EM_X86_64 ||
-        header.e_shoff + header.e_shnum * sizeof(Elf64_Shdr) > file.size())
-      throw Error("the file is no whole module");
-    const auto* parts = reinterpret_cast<Elf64_Phdr*>(mBytes + header.e_phoff);
-    mParts.assign(parts, parts + header.e_phnum);
-    const auto dynamic = std::ranges::find(mParts, Elf64_Word{PT_DYNAMIC}, &Elf64_Phdr::p_type);
-    if (dynamic == mParts.end()) throw Error("the file is no whole module");
-    read(at<Elf64_Dyn>(dynamic->p_vaddr));
-  }
-
-  template <class T = char>
-  T* at(Elf64_Addr address) const {
-    for (const Elf64_Phdr& part : mParts)
-      if (part.p_type == PT_LOAD && address - part.p_vaddr < part.p_filesz)
-        return reinterpret_cast<T*>(mBytes + part.p_offset + (address - part.p_vaddr));
-    throw Error("the file is no whole module");
-  }
-
-  /// Whether nothing is written there once the object is loaded.
-  bool isConstant(Elf64_Addr address) const {
-    return std::ranges::any_of(mParts, [&](const Elf64_Phdr& part) {
-      const bool readOnly = part.p_type == PT_GNU_RELRO || (part.p_type == PT_LOAD && !(part.p_flags & PF_W));
-      return readOnly && address - part.p_vaddr < part.p_memsz;
-    });
-  }
-
-  std::vector<Symbol> symbols;  // what it has for others
-  struct Call {
-    Elf64_Rela* relocation;
-    Elf64_Addr to;
-  };
-  std::vector<Call> ownCalls;
-  Elf64_Addr initialisers = 0;
-  Elf64_Xword* initialisersSize = nullptr;
-
- private:
-  void read(Elf64_Dyn* dynamic) {
-    std::map<Elf64_Sxword, Elf64_Dyn*> entries;
-    for (; dynamic->d_tag != DT_NULL; ++dynamic) entries.emplace(dynamic->d_tag, dynamic);
-    const auto address = [&](Elf64_Sxword tag) {
-      const Elf64_Addr value = entries.contains(tag) ? entries[tag]->d_un.d_ptr : 0;
-      return mBase != 0 && value >= mBase ? value - mBase : value;  // the C library makes them absolute
-    };
-    if (!entries.contains(DT_GNU_HASH) || !entries.contains(DT_RELA)) throw Error("the file is no whole module");
-
-    auto* const entry = at<Elf64_Sym>(address(DT_SYMTAB));
-    const char* const names = at(address(DT_STRTAB));
-    const auto [first, end] = exported(at<Elf64_Word>(address(DT_GNU_HASH)));
-    for (std::size_t number = first; number < end; ++number)
-      symbols.push_back({.name = names + entry[number].st_name, .entry = &entry[number], .pointers = {}});
-
-    std::map<Elf64_Addr, Symbol*> virtualTables;
-    for (Symbol& symbol : symbols) {
-      if (!symbol.isVirtualTable()) continue;
-      symbol.pointers.resize(symbol.entry->st_size / sizeof(void*));
-      virtualTables.emplace(symbol.entry->st_value, &symbol);
-    }
-    for (const Elf64_Rela& relocation : table<Elf64_Rela>(address(DT_RELA), entries[DT_RELASZ])) {
-      const std::size_t to = ELF64_R_SYM(relocation.r_info);
-      if (to >= first) symbols[to - first].held = true;
-      const auto after = virtualTables.upper_bound(relocation.r_offset);
-      if (to == 0 || after == virtualTables.begin()) continue;
-      const auto& [begin, virtualTable] = *std::prev(after);
-      if (const std::size_t slot = (relocation.r_offset - begin) / sizeof(void*); slot < virtualTable->pointers.size())
-        virtualTable->pointers[slot] = names + entry[to].st_name;
-    }
-    if (entries.contains(DT_JMPREL))
-      for (Elf64_Rela& relocation : table<Elf64_Rela>(address(DT_JMPREL), entries[DT_PLTRELSZ]))
-        if (const std::size_t to = ELF64_R_SYM(relocation.r_info); to >= first)
-          ownCalls.push_back({&relocation, entry[to].st_value});
-
-    if (entries.contains(DT_INIT_ARRAY)) {
-      initialisers = address(DT_INIT_ARRAY);
-      initialisersSize = &entries[DT_INIT_ARRAYSZ]->d_un.d_val;
-    }
-  }
-
-  template <class T>
-  std::span<T> table(Elf64_Addr address, const Elf64_Dyn* size) const {
-    return {at<T>(address), size->d_un.d_val / sizeof(T)};
-  }
-
-  /// The numbers of the first exported symbol and of the one behind the last, from the table by which they are found.
-  static std::pair<std::size_t, std::size_t> exported(const Elf64_Word* hashes) {
-    const std::size_t buckets = hashes[0];
-    const std::size_t first = hashes[1];
-    const Elf64_Word* const bucket = hashes + 4 + 2 * hashes[2];
-    const Elf64_Word* const chain = bucket + buckets;
-    std::size_t last = *std::max_element(bucket, bucket + buckets);
-    if (last < first) return {first, first};
-    while ((chain[last - first] & 1) == 0) ++last;
-    return {first, last + 1};
-  }
-
-  char* mBytes;
-  Elf64_Addr mBase = 0;
-  std::vector<Elf64_Phdr> mParts;
-};
-
-// ---------------------------------------------------------------------------------------------------------------------
 // The code in force
 
 /// What runs under a name.
@@ -260,35 +108,46 @@ struct Running {
   std::size_t size = 0;
   bool isStrong = false;
   bool isFunction = false;  // one that others can hold
-  std::vector<const char*> pointers;
+  std::vector<std::string> pointers{};
+  std::string firstBytes{};  // of a variable that only its file knows
 };
+
+/// Where the functions of later versions have their first one, which names them. Threads read it while it is renewed.
+using Origins = std::unordered_map<const void*, const void*>;
+std::atomic<std::shared_ptr<const Origins>> gOrigins;
 
 /// The one thing that all threads share: so is the code.
 struct Code {
   std::mutex mutex;
-  std::unordered_map<std::string_view, Running> running;  // by the linker's names
-  std::map<std::string, std::size_t> versions;            // their content, by dotted module name
+  std::unordered_map<std::string, Running> running;  // by the linker's names
+  std::map<std::string, std::size_t> versions;       // their content, by dotted module name
+  std::map<std::string, void*> opened;               // what hosts have brought
 
-  explicit Code(const link_map& library) { show(library); }
-
-  /// Lets later versions find what a loaded object has.
-  void show(const link_map& loaded) {
+  /// Takes over what a loaded object has. Later versions find it there.
+  void show(const link_map& loaded, const Image& image) {
     dlopen(loaded.l_name, RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL);
-    for (Symbol& symbol : Image(loaded).symbols) {
+    const auto known = gOrigins.load();
+    const auto origins = known == nullptr ? std::make_shared<Origins>() : std::make_shared<Origins>(*known);
+    const auto take = [&](const Symbol& symbol) -> Running& {
+      Running& found = running[symbol.name];
+      found.latest = reinterpret_cast<char*>(loaded.l_addr + symbol.entry->st_value);
+      if (found.place == nullptr) found.place = found.latest;
+      found.size = symbol.entry->st_size;
+      return found;
+    };
+    for (const Symbol& symbol : image.exported) {
       if (symbol.isHidden() || !symbol.isOfLayer()) continue;
-      Running& known = running[symbol.name];
-      known.latest = reinterpret_cast<char*>(loaded.l_addr + symbol.entry->st_value);
-      if (known.place == nullptr) known.place = known.latest;
-      known.size = symbol.entry->st_size;
-      known.isStrong = symbol.isStrong();
-      known.isFunction |= symbol.isFunction() && (symbol.isStrong() || symbol.held);
-      known.pointers = std::move(symbol.pointers);
+      Running& taken = take(symbol);
+      taken.isStrong = symbol.isStrong();
+      taken.isFunction |= symbol.isFunction() && (symbol.isStrong() || symbol.held);
+      taken.pointers = symbol.pointers;
     }
-  }
-
-  /// What a host brings isn't in the library, but was loaded from this file.
-  void showHostModule(const std::string& moduleFile) {
-    if (void* const loaded = dlopen(moduleFile.c_str(), RTLD_NOW | RTLD_NOLOAD)) show(*static_cast<link_map*>(loaded));
+    for (const Symbol& symbol : image.local) {
+      Running& taken = take(symbol);
+      if (symbol.isFunction() && taken.place != taken.latest) (*origins)[taken.latest] = taken.place;
+      if (symbol.isVariable() && !image.isConstant(symbol)) taken.firstBytes = image.firstBytes(symbol);
+    }
+    gOrigins = origins;
   }
 
   const Running* find(const Symbol& symbol) const {
@@ -297,25 +156,52 @@ struct Code {
   }
 };
 
+/// The file of the library, kept open from the start: the next build puts another one in its place.
+struct Library {
+  link_map* loaded = nullptr;
+  int file = -1;
+
+  Library() {
+    static const char here = 0;
+    Dl_info info;
+    dladdr1(&here, &info, reinterpret_cast<void**>(&loaded), RTLD_DL_LINKMAP);
+    if (loaded != nullptr && *loaded->l_name != '\0') file = ::open(loaded->l_name, O_RDONLY | O_CLOEXEC);
+  }
+
+  void showTo(Code& code) const {
+    struct stat found {};
+    fstat(file, &found);
+    const auto size = static_cast<std::size_t>(found.st_size);
+    void* const bytes = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+    if (bytes == MAP_FAILED) throw Error("the library's file can't be read");
+    const Image image({static_cast<char*>(bytes), size});
+    if (image.isStripped) throw Error("the library has been stripped of the names that a reload needs");
+    code.show(*loaded, image);
+    munmap(bytes, size);
+  }
+};
+const Library kLibrary;
+
 /// Nothing where the layer is linked into the program.
 Code* code() {
-  static const char here = 0;
-  Dl_info info;
-  link_map* library = nullptr;
-  dladdr1(&here, &info, reinterpret_cast<void**>(&library), RTLD_DL_LINKMAP);
-  if (library == nullptr || *library->l_name == '\0') return nullptr;
-  static Code code(*library);
+  if (kLibrary.file < 0) return nullptr;
+  static Code code;
+  static std::once_flag isRead;
+  std::call_once(isRead, [] { kLibrary.showTo(code); });
   return &code;
 }
+
+/// What the code has no name for. It belongs to the function around it, and to the version that this is of.
+bool isUnnamed(const std::string& demangled) { return demangled.find('{') != std::string::npos; }
 
 /// Whether the process has one of it, which all versions of a module use. Anything else in a module file is the file's
 /// own copy: the constants of headers, what it uses of other libraries, inline functions that are only called, and
 /// whatever belongs to a closure.
 bool isShared(const Symbol& symbol, const Image& image, const Running* running) {
-  if (demangle(symbol.name).find('{') != std::string::npos) return false;
+  if (isUnnamed(demangle(symbol.name))) return false;
   if (symbol.isFunction())
     return symbol.isOfLayer() && (symbol.isStrong() || symbol.held || (running != nullptr && running->isFunction));
-  const bool isConstant = symbol.isVariable() && image.isConstant(symbol.entry->st_value);
+  const bool isConstant = symbol.isVariable() && image.isConstant(symbol);
   if (symbol.isOfLayer()) return symbol.isStrong() || !isConstant || symbol.describesType();
   return !symbol.isStrong() && !isConstant;
 }
@@ -330,8 +216,8 @@ struct Change {
 /// Compares a module file with the running code. The file is changed: what isn't shared is hidden from the loader.
 class Comparison {
  public:
-  Comparison(const Code& code, Image& image) : mCode(code), mImage(image) {
-    for (Symbol& symbol : image.symbols) {
+  Comparison(const Code& code, const Image& image) : mImage(image) {
+    for (const Symbol& symbol : image.exported) {
       const Running* const running = code.find(symbol);
       if (!isShared(symbol, image, running))
         symbol.entry->st_other = STV_HIDDEN;
@@ -340,6 +226,8 @@ class Comparison {
       else if (symbol.isVariable())
         compareVariable(symbol, running);
     }
+    for (const Symbol& symbol : image.local)
+      if (const Running* const running = code.find(symbol)) compareLocal(symbol, *running);
     // What the file calls of its own is called there, also while it is being loaded.
     for (const auto& [relocation, to] : image.ownCalls)
       *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
@@ -350,18 +238,21 @@ class Comparison {
  private:
   void compareFunction(const Symbol& symbol, const Running& running) {
     // The program may have a copy of an inline function that serves the whole process; or a stub, which stays.
-    auto* const known = static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name));
+    auto* const known = static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name.c_str()));
     const std::size_t before = changes.size();
-    for (char* entry : {running.place, running.latest, known})
-      if (entry != nullptr && canBeRedirected(entry)) changes.push_back({entry, symbol.entry->st_value, true});
+    replaceAt({running.place, running.latest, known}, symbol);
     if (changes.size() == before && symbol.isStrong())
       throw Error(demangle(symbol.name) + " was not compiled to be replaced");
   }
 
+  void replaceAt(std::initializer_list<char*> entries, const Symbol& symbol) {
+    for (char* entry : entries)
+      if (entry != nullptr && canBeRedirected(entry)) changes.push_back({entry, symbol.entry->st_value, true});
+  }
+
   void compareVariable(const Symbol& symbol, const Running* running) {
     const std::string name = demangle(symbol.name);
-    if (symbol.isStrong() && !mImage.isConstant(symbol.entry->st_value))
-      throw Error("the variable " + name + " would be made anew: what changes belongs to the layer's state");
+    if (symbol.isStrong() && !mImage.isConstant(symbol)) throwLost(name);
     if (running == nullptr) return;
     if (name.starts_with("kx::stateLayout<") &&
         std::memcmp(mImage.at(symbol.entry->st_value), running->place, running->size) != 0)
@@ -372,22 +263,51 @@ class Comparison {
   }
 
   /// A class may override other functions than before, but each must have its old place.
-  void comparePointer(const Symbol& table, std::size_t slot, const char* now, const char* before) {
-    if (now == before || (now != nullptr && before != nullptr && std::strcmp(now, before) == 0)) return;
-    if (now == nullptr || before == nullptr || methodOf(now) != methodOf(before))
+  void comparePointer(const Symbol& table, std::size_t slot, const std::string& now, const std::string& before) {
+    if (now == before) return;
+    if (now.empty() || before.empty() || methodOf(now) != methodOf(before))
       throw Error(demangle(table.name) + " has another order than the running one");
     const std::size_t offset = slot * sizeof(void*);
-    auto* const known = static_cast<char*>(dlsym(RTLD_DEFAULT, table.name));
+    auto* const known = static_cast<char*>(dlsym(RTLD_DEFAULT, table.name.c_str()));
     changes.push_back({known + offset, table.entry->st_value + offset, false});
   }
 
   /// "start(int)" of kx::fight::CFight::start(int)
-  static std::string methodOf(const char* name) {
+  static std::string methodOf(const std::string& name) {
     const std::string text = demangle(name);
     return text.substr(text.rfind("::", text.find('(')) + 2);
   }
 
-  const Code& mCode;
+  void compareLocal(const Symbol& symbol, const Running& running) {
+    const std::string name = demangle(symbol.name);
+    if (isUnnamed(name)) return;
+    if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
+    if (symbol.isVariable() && !isNamedConstant(name) &&
+        std::memcmp(running.latest, running.firstBytes.data(), running.firstBytes.size()) != 0)
+      throwLost(name);
+  }
+
+  /// Objects of such a type keep the functions that they were made with, as a closure does.
+  static bool usesUnnamedType(std::string_view name) {
+    constexpr std::string_view kUnnamed = "(anonymous namespace)::";
+    const std::size_t at = name.find(kUnnamed);
+    if (at == std::string_view::npos) return false;
+    const std::string_view within = name.substr(at + kUnnamed.size());
+    const bool isFunction = within.find('(') < within.find("::");
+    return !isFunction || within.find(kUnnamed) != std::string_view::npos;
+  }
+
+  /// kPrices
+  static bool isNamedConstant(std::string_view name) {
+    name.remove_prefix(name.rfind(':') + 1);
+    return name.size() > 1 && name[0] == 'k' && name[1] >= 'A' && name[1] <= 'Z';
+  }
+
+  [[noreturn]] static void throwLost(const std::string& variable) {
+    throw Error(variable +
+                " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
+  }
+
   const Image& mImage;
 };
 
@@ -408,7 +328,7 @@ const link_map& load(const std::string& dottedName, const std::string& module) {
   if (loaded != nullptr) return *static_cast<link_map*>(loaded);
   if (problem.starts_with(copy)) problem.erase(0, copy.size() + 2);
   const std::size_t last = problem.rfind(' ') + 1;
-  throw Error(problem.substr(0, last) + demangle(problem.c_str() + last));
+  throw Error(problem.substr(0, last) + demangle(problem.substr(last)));
 }
 
 /// What a loader does when it loads a file; but an error that is raised here can be caught.
@@ -420,19 +340,21 @@ void initialise(const link_map& module, Elf64_Addr initialisers, std::size_t siz
 
 /// A module's functions are those that its file alone defines, and the inline ones in its namespace.
 Replacement compareNames(const std::string& dottedName, const Image& image, const Code& inForce) {
-  const std::string space = "kx::" + dottedName.substr(dottedName.rfind('.') + 1) + "::";
+  const std::string space = "::" + dottedName.substr(dottedName.rfind('.') + 1) + "::";
+  const auto isInSpace = [&](const std::string& name) { return name.find(space) < name.find('('); };
   Replacement found;
   std::unordered_set<std::string_view> present;
-  for (const Symbol& symbol : image.symbols) {
-    present.insert(symbol.name);
-    if (!symbol.isFunction() || symbol.isHidden() || symbol.isThunk()) continue;
-    std::string name = demangle(symbol.name);
-    if (symbol.isStrong() || name.starts_with(space))
-      (inForce.find(symbol) != nullptr ? found.replaced : found.added).insert(std::move(name));
-  }
+  for (const auto* symbols : {&image.exported, &image.local})
+    for (const Symbol& symbol : *symbols) {
+      present.insert(symbol.name);
+      if (!symbol.isFunction() || symbol.isHidden() || symbol.isThunk()) continue;
+      std::string name = demangle(symbol.name);
+      if (!isUnnamed(name) && (symbol.isStrong() || isInSpace(name)))
+        (inForce.find(symbol) != nullptr ? found.replaced : found.added).insert(std::move(name));
+    }
   for (const auto& [symbol, running] : inForce.running)
     if (running.isStrong && running.isFunction && !present.contains(symbol))
-      if (std::string name = demangle(symbol.data()); name.starts_with(space)) found.removed.insert(std::move(name));
+      if (std::string name = demangle(symbol); isInSpace(name)) found.removed.insert(std::move(name));
   return found;
 }
 
@@ -447,20 +369,20 @@ std::optional<Replacement> replace(const std::string& dottedName, const std::str
   const std::size_t content = std::hash<std::string>()(file);
   const auto known = inForce.versions.find(dottedName);
   if (known != inForce.versions.end() && known->second == content) return {};
-  if (known == inForce.versions.end()) inForce.showHostModule(moduleFile);
 
-  Image image(file);
+  const Image image(file);
+  if (image.isStripped) throw Error("the file has been stripped of the names that a reload needs");
   const Comparison comparison(inForce, image);
   Writable writable;
   for (const Change& change : comparison.changes)
     change.isEntry ? writable.addCode(change.place) : writable.addPointer(change.place);
   Replacement replacement = compareNames(dottedName, image, inForce);
 
-  const Elf64_Xword initialisersSize = image.initialisersSize ? std::exchange(*image.initialisersSize, 0) : 0;
+  if (image.initialisersToRun != nullptr) *image.initialisersToRun = 0;
   const link_map& module = load(dottedName, file);
-  initialise(module, image.initialisers, initialisersSize);
+  initialise(module, image.initialisers, image.initialisersSize);
 
-  inForce.show(module);
+  inForce.show(module, image);
   for (const auto& [place, from, isEntry] : comparison.changes) {
     char* const to = reinterpret_cast<char*>(module.l_addr + from);
     if (isEntry)
@@ -472,12 +394,35 @@ std::optional<Replacement> replace(const std::string& dottedName, const std::str
   return replacement;
 }
 
+void* open(const std::string& dottedName, const std::string& moduleFile) {
+  const auto load = [&] {
+    if (void* const loaded = dlopen(std::filesystem::absolute(moduleFile).c_str(), RTLD_NOW)) return loaded;
+    throw Error(dlerror());
+  };
+  if (code() == nullptr) return load();
+  const std::lock_guard lock(code()->mutex);
+  void*& opened = code()->opened[dottedName];
+  if (opened != nullptr) return opened;
+  std::string file = read(moduleFile);
+  opened = load();
+  code()->show(*static_cast<link_map*>(opened), Image(file));
+  code()->versions[dottedName] = std::hash<std::string>()(file);
+  return opened;
+}
+
+const void* firstOf(const void* function) {
+  const auto origins = gOrigins.load();
+  if (origins == nullptr) return function;
+  const auto found = origins->find(function);
+  return found == origins->end() ? function : found->second;
+}
+
 std::map<std::string, const void*> functions(std::string_view prefix) {
   std::map<std::string, const void*> found;
   if (code() == nullptr) return found;
   const std::lock_guard lock(code()->mutex);
   for (const auto& [symbol, running] : code()->running)
-    if (std::string name = demangle(symbol.data()); running.isFunction && name.starts_with(prefix))
+    if (std::string name = demangle(symbol); running.isFunction && name.starts_with(prefix))
       found.emplace(std::move(name), running.place);
   return found;
 }
@@ -486,11 +431,18 @@ std::map<std::string, const void*> functions(std::string_view prefix) {
 
 #else
 
+#include <dlfcn.h>
+
 namespace kx::hot_code {
 
 std::optional<Replacement> replace(const std::string&, const std::string&) {
   throw Error("replacing code is not supported on this system");
 }
+void* open(const std::string&, const std::string& moduleFile) {
+  if (void* const loaded = dlopen(moduleFile.c_str(), RTLD_NOW)) return loaded;
+  throw Error(dlerror());
+}
+const void* firstOf(const void* function) { return function; }
 std::map<std::string, const void*> functions(std::string_view) { return {}; }
 
 }  // namespace kx::hot_code

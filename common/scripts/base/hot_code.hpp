@@ -11,14 +11,17 @@
 /// Callers, function pointers, timers and virtual functions everywhere reach the new code, and calls cost what they did
 /// before.
 ///
-/// What the new code finds as the old code left it: the state of the layers, and every variable that has a name outside
-/// its file. What is new with each version: its `static` and unnamed variables, the constants of headers, such as the
-/// settings, and the inline functions and templates that it uses, which each file has for itself. A closure keeps the
-/// code that it was made with, so what is held for later is a named function, or a closure that only calls one.
+/// What the new code finds as the old code left it: the state of the layers (`kx::state<T>()`), and `inline` variables,
+/// which all threads and versions share. What is new with each version: the constants, those of headers too, such as
+/// the settings; `thread_local` variables, which only remember what can be found out again; and the inline functions and
+/// templates that it uses. A version that would lose a changed variable is refused.
 ///
-/// The code is shared by all threads. One that is inside an old function finishes it there; so a struct that the
-/// functions of a module hand each other must keep its form, like the state, or the other threads must be at rest.
-/// Versions are never unloaded: each costs its size in memory until the process ends.
+/// A closure keeps the code that it was made with, and so does an object of a class in an unnamed namespace. So what is
+/// held for later is a named function, or a closure that only calls one.
+///
+/// The code is shared by all threads. One that is inside an old function finishes it there, and what it calls next is
+/// new; so a host lets its threads reload at the same time (`kx::patch::rl`). Versions are never unloaded: each costs
+/// its size in memory until the process ends.
 namespace kx::hot_code {
 
 /// The functions of a module by name: `kx::tick_mgr::process(double)`.
@@ -35,6 +38,13 @@ struct Replacement {
 /// doesn't have (another changed module may bring it: try again after that one), when it doesn't fit the running state,
 /// and where replacing code is not supported: anywhere but on x86-64 Linux, or with the layer linked into the program.
 std::optional<Replacement> replace(const std::string& dottedName, const std::string& moduleFile);
+
+/// Loads a module that a host brings, once for the process, so that it can be replaced later. Gives what `dlopen` does.
+void* open(const std::string& dottedName, const std::string& moduleFile);
+
+/// The first version of a function that can be another with each version because only its file knows it: what names a
+/// function wherever it is compared.
+const void* firstOf(const void* function);
 
 /// The functions in force whose names begin with a prefix, such as "kx::tick_mgr::", and their addresses. Inline ones
 /// are among them when they are virtual. Nothing where replacing code is not supported.

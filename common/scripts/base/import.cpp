@@ -1,6 +1,9 @@
 #include "base/import.hpp"
 
+#include "base/hot_code.hpp"
 #include "base/log.hpp"
+
+#include <boost/algorithm/string/split.hpp>
 
 #include <dlfcn.h>
 
@@ -86,6 +89,12 @@ static RecordRef descend(RecordRef from, std::string_view path) {
   return from;
 }
 
+std::vector<std::string> files() {
+  std::vector<std::string> names;
+  boost::split(names, KX_MODULE_FILES, [](char c) { return c == ','; });
+  return names;
+}
+
 /// The first file of the search path that exists.
 static std::string findFile(const Registry& registry, std::string_view module, platform::Files& files) {
   std::string name(module);
@@ -101,11 +110,19 @@ static std::string findFile(const Registry& registry, std::string_view module, p
   return {};
 }
 
+LoadInfo* note(std::string_view module) {
+  platform::Files* const files = Layer::current().services().files;
+  if (files == nullptr) return nullptr;
+  auto& registry = state<Registry>();
+  const std::string file = findFile(registry, module, *files);
+  if (file.empty()) return nullptr;
+  return &(registry.loadInfos[std::string(module)] = {*files->attributes(file), file});
+}
+
 /// A module that a host brings has a function `kx_module` that gives what it registers.
 static Value loadHostModule(std::string_view module, const std::string& file) {
   if (file.empty()) throw Error("module '" + std::string(module) + "' not found");
-  void* library = dlopen(file.find('/') == std::string::npos ? ("./" + file).c_str() : file.c_str(), RTLD_NOW);
-  if (library == nullptr) throw Error(dlerror());
+  void* const library = hot_code::open(std::string(module), file);
   const auto load = reinterpret_cast<Value (*)()>(dlsym(library, "kx_module"));
   return load == nullptr ? Value(true) : load();
 }
@@ -131,16 +148,11 @@ Value import_(std::string_view importName) {
     return {};
   }
 
-  std::string file;
-  if (platform::Files* files = Layer::current().services().files) {
-    file = import::findFile(registry, module, *files);
-    if (!file.empty()) registry.loadInfos[std::string(module)] = {*files->attributes(file), file};
-  }
-
+  const import::LoadInfo* const info = import::note(module);
   const Value& root = registry.names->get("kx");
   if (root.record() && root.record()->get("log").isTrue() && root.record()->get("i18n").isTrue())
     log::must(tr("Loading module: %s ...", module));
-  Value made = import::load(registry, std::string(module), file);
+  Value made = import::load(registry, std::string(module), info == nullptr ? std::string() : info->fileName);
   target->set(key, made);
   if (!made.record() && !made.object()) log::warn(tr("module name '%s' is incorrect.", importName));
   return made;
@@ -148,6 +160,8 @@ Value import_(std::string_view importName) {
 
 void importAll() {
   for (const std::string_view module : import::modules()) import_("kx " + std::string(module));
+  for (const std::string& module : import::files())
+    if (!import::loadInfos().contains(module)) import::note(module);
 }
 
 }  // namespace kx

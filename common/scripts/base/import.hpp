@@ -43,6 +43,12 @@ inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().l
 /// The dotted names of the layer's own modules, in the order in which they can be imported.
 std::span<const std::string_view> modules();
 
+/// The dotted names of all module files that the layer is built of, also of those that nobody imports.
+std::vector<std::string> files();
+
+/// Remembers the file of a module as it is now; nothing where there is none.
+LoadInfo* note(std::string_view module);
+
 /// The dotted name of one of the layer's own modules, by its key.
 std::string_view dottedName(std::string_view key);
 

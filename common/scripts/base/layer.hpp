@@ -132,6 +132,8 @@ class Layer {
   std::vector<Made> mMade;  // in the order of their making
 };
 
+/// What a module changes and keeps: `state<Timers>()`. Each thread has its own, and a reload goes on with it as it is;
+/// so new code is refused where `T` has another form, or where it would lose a variable that isn't kept here.
 template <class T>
 T& state() {
   return Layer::current().state<T>();

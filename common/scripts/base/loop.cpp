@@ -12,19 +12,17 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <set>
 #include <unordered_map>
 
 namespace kx {
 
-/// Every class of the program, filled while the program starts. Inline, so that new code finds those that are there.
-inline std::vector<const ClassInfo*>& classes() {
-  static std::vector<const ClassInfo*> all;
-  return all;
-}
+/// Threads read it while new code brings more. Inline, so that new code finds the classes that are there.
+inline constinit std::atomic<const ClassInfo*> gNewestClass = nullptr;
 
 ClassInfo::ClassInfo(const std::type_info& type, const ClassInfo* base, Make makeObject)
-    : super(base), make(makeObject), number(classes().size()) {
+    : super(base), make(makeObject), previous(gNewestClass) {
   qualifiedName = boost::core::demangle(type.name());
   const std::size_t nameAt = qualifiedName.rfind("::");
   name = qualifiedName.substr(nameAt == std::string::npos ? 0 : nameAt + 2);
@@ -34,7 +32,8 @@ ClassInfo::ClassInfo(const std::type_info& type, const ClassInfo* base, Make mak
     const std::string_view module = import::dottedName(space.substr(space.rfind(':') + 1));
     if (!module.empty()) fullName = std::string(module) + "." + name;
   }
-  classes().push_back(this);
+  do number = previous == nullptr ? 0 : previous->number + 1;
+  while (!gNewestClass.compare_exchange_weak(previous, this));
 }
 
 bool Object::isType(std::string_view typeName) const {
@@ -108,6 +107,8 @@ bool Object::eq(const Record& other) const {
 }
 
 namespace loop {
+
+const ClassInfo* newestClass() { return gNewestClass; }
 
 /// Copies a graph of values. Objects become records that are bound to their class, and the classes are noted in the
 /// order in which the walk meets them.
@@ -185,7 +186,7 @@ struct Restoring {
 };
 
 void Classes::add(const ClassInfo& info, std::int64_t made, std::int64_t alive) {
-  if (info.number >= counts.size()) counts.resize(classes().size());
+  if (info.number >= counts.size()) counts.resize(info.number + 1);
   counts[info.number].made += made;
   counts[info.number].alive += alive;
 }
@@ -216,9 +217,10 @@ Value unmarshal(std::string_view bytes, platform::References* references) {
   platform::References own;
   if (references == nullptr) references = &own;
   for (const auto& [position, name] : *fields->get("classes").record()) {
-    const auto found = std::ranges::find_if(classes(), [&](auto* info) { return Value(info->fullName) == name; });
-    if (found == classes().end()) throw Error("there is no class " + textOf(name));
-    references->push_back(*found);
+    const ClassInfo* found = newestClass();
+    while (found != nullptr && Value(found->fullName) != name) found = found->previous;
+    if (found == nullptr) throw Error("there is no class " + textOf(name));
+    references->push_back(found);
   }
   const std::optional<Value> root = serialiser.decode(*fields->get("marshal").text(), *references);
   if (!root) throw Error("these bytes are no marshalled value");
@@ -233,7 +235,7 @@ void dump(std::int64_t minCount) {
   std::vector<Line> lines;
   std::size_t width = 0;
   const auto& counts = state<Classes>().counts;
-  for (const ClassInfo* info : classes()) {
+  for (const ClassInfo* info = newestClass(); info != nullptr; info = info->previous) {
     width = std::max(width, info->fullName.size());
     if (info->number < counts.size() && counts[info->number].made > 0)
       lines.push_back({info->fullName, counts[info->number]});

@@ -30,8 +30,9 @@ struct ClassInfo {
   std::string fullName;       // base.stream.CFileStream; the short name for a class outside the modules
   std::string qualifiedName;  // kx::stream::CFileStream
   const ClassInfo* super;
-  Make make;           // an object in its first state; nothing where construction needs arguments
-  std::size_t number;  // in the order of definition
+  Make make;  // an object in its first state; nothing where construction needs arguments
+  const ClassInfo* previous;  // every class of the program, from the newest on
+  std::size_t number;         // in the order of definition
 };
 
 class Object;
@@ -112,6 +113,9 @@ std::string marshal(const Value& value, platform::References* references = nullp
 /// An error for a class that this program doesn't have, or for bytes that `marshal` didn't write.
 Value unmarshal(std::string_view bytes, platform::References* references = nullptr);
 
+/// The class that was defined last; the others follow it.
+const ClassInfo* newestClass();
+
 /// Logs how many objects of each class were constructed and are alive, where at least so many are.
 void dump(std::int64_t minCount = 1);
 
@@ -131,6 +135,12 @@ struct HostPart : Base, Object {
 template <class Base>
 using Parents = std::conditional_t<std::derived_from<Base, Object>, Base, HostPart<Base>>;
 
+/// A named function, so that new code makes the objects.
+template <class Self>
+ObjectRef make() {
+  return std::make_shared<Self>();
+}
+
 template <class Base>
 const ClassInfo* infoOf() {
   if constexpr (requires { Base::kClass; }) return &Base::kClass;
@@ -144,7 +154,7 @@ class Class : public detail::Parents<Base> {
  public:
   static inline const ClassInfo kClass{typeid(Self), detail::infoOf<Base>(), []() -> ClassInfo::Make {
                                          if constexpr (std::is_default_constructible_v<Self>)
-                                           return []() -> ObjectRef { return std::make_shared<Self>(); };
+                                           return &detail::make<Self>;
                                          else
                                            return nullptr;
                                        }()};

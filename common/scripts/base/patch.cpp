@@ -6,6 +6,7 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <iterator>
 #include <map>
@@ -19,7 +20,12 @@ struct Commands {
       {"reload", [](const std::string& arg) { reload(arg); }},
       {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
       {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
+      {"list", [](const std::string&) { loop::list(); }},
   };
+};
+
+struct Followers {
+  std::set<void (*)()> all;
 };
 
 /// What a reload has to say. Several threads reload at the same time, so each says it in one piece.
@@ -80,29 +86,62 @@ static bool putInForce(Changed& module, Report& report) {
   }
 }
 
-void reload(std::string_view moduleName) {
+/// The imported modules whose files have changed, and new ones.
+static std::vector<Changed> findChanged(platform::Files& files, Report& report) {
+  auto& infos = import::loadInfos();
+  for (const std::string& name : import::files())
+    if (!infos.contains(name))
+      if (import::LoadInfo* const info = import::note(name)) info->fa = {};
+
+  std::vector<Changed> changed;
+  for (auto& [name, info] : infos) {
+    const auto now = files.attributes(info.fileName);
+    if (!now || *now == info.fa) continue;  // a file that is gone leaves the running code in force
+    report.line(" >> reload {}", name);
+    info.fa = *now;
+    changed.push_back({name, info.fileName});
+  }
+  return changed;
+}
+
+/// Whether there is new code in force.
+static bool reloadFiles(std::string_view moduleName) {
   Report report;
   platform::Files* const files = Layer::current().services().files;
   auto& infos = import::loadInfos();
-  if (files == nullptr || infos.empty()) return report.line("No module can be reloaded: the host gives no module files.");
-
-  const bool isNamed = infos.contains(std::string(moduleName));
-  std::vector<Changed> chosen;
-  for (auto& [name, info] : infos) {
-    if (isNamed && name != moduleName) continue;
-    const auto now = files->attributes(info.fileName);
-    if (!isNamed && (!now || *now == info.fa)) continue;  // a file that is gone leaves the running code in force
-    if (!isNamed) report.line(" >> reload {}", name);
-    if (now) info.fa = *now;
-    chosen.push_back({name, info.fileName});
+  if (files == nullptr || infos.empty()) {
+    report.line("No module can be reloaded: the host gives no module files.");
+    return false;
   }
-  if (chosen.empty()) report.line("No module file has changed.");
 
-  // A version may need what another one brings, so those that are refused get a further try after each success.
-  while (std::erase_if(chosen, [&](Changed& module) { return putInForce(module, report); }) != 0) {
+  const auto named = infos.find(std::string(moduleName));
+  std::vector<Changed> waiting;
+  if (named != infos.end()) {
+    auto& [name, info] = *named;
+    info.fa = files->attributes(info.fileName).value_or(info.fa);
+    waiting.push_back({name, info.fileName});
+  } else {
+    waiting = findChanged(*files, report);
   }
-  for (const Changed& module : chosen) report.line("{}: {}", module.name, module.problem);
+  if (waiting.empty()) report.line("No module file has changed.");
+
+  // A version may need what another one brings, so those that are refused get a further try after each success. It may
+  // also know of new files.
+  bool isNew = false;
+  while (std::erase_if(waiting, [&](Changed& module) { return putInForce(module, report); }) != 0) {
+    isNew = true;
+    if (named == infos.end()) std::ranges::move(findChanged(*files, report), std::back_inserter(waiting));
+  }
+  for (const Changed& module : waiting) report.line("{}: {}", module.name, module.problem);
+  return isNew;
 }
+
+void reload(std::string_view moduleName) {
+  if (!reloadFiles(moduleName)) return;
+  for (void (*const follow)() : state<Followers>().all) follow();
+}
+
+void afterReload(void (*follow)()) { state<Followers>().all.insert(follow); }
 
 void rl(std::string_view arg) { allThreadDo("reload(" + std::string(arg) + ")"); }
 

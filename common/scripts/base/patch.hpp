@@ -12,6 +12,9 @@ namespace kx::patch {
 /// file has changed. What happens is written to the console.
 void reload(std::string_view moduleName = {});
 
+/// From now on a function of this thread's layer runs after each reload that has put new code in force.
+void afterReload(void (*follow)());
+
 /// `reload` in every thread that runs the layer. The argument is command text: `"base.tick_mgr"` with its quotes.
 void rl(std::string_view arg = {});
 

@@ -1,5 +1,6 @@
 #include "base/tick_mgr.hpp"
 
+#include "base/hot_code.hpp"
 #include "base/layer.hpp"
 #include "base/log.hpp"
 
@@ -38,6 +39,7 @@ static void tidy(Timers& timers) {
 
 void add(Timer made, std::optional<double> startTime) {
   Timers& timers = state<Timers>();
+  made.routine = hot_code::firstOf(made.routine);
   made.nextTime = nowTick() + startTime.value_or(made.waitTime);
   const auto timer = std::make_shared<Timer>(std::move(made));
   tidy(timers);
@@ -50,7 +52,7 @@ bool remove(const std::weak_ptr<const void>& holder, const void* routine) {
   Timers& timers = state<Timers>();
   const auto known = timers.byHolder.find(holder);
   if (known == timers.byHolder.end()) return false;
-  const auto removed = known->second.extract(routine);
+  const auto removed = known->second.extract(hot_code::firstOf(routine));
   if (removed) timers.inDueOrder.erase(removed.mapped());
   return true;
 }

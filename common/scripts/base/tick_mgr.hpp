@@ -20,7 +20,8 @@
 /// (holder, routine): registering it again replaces it. A holder is any shared object, and its timers keep it alive.
 namespace kx::tick_mgr {
 
-/// Makes a routine of a lambda or a bound function. All copies are the same routine:
+/// Makes a routine of a lambda or a bound function. All copies are the same routine. It keeps its own code when the
+/// module is reloaded; only the functions that it calls are new.
 ///
 ///   const tick_mgr::Routine greet([name] { say(name); });
 template <class F>

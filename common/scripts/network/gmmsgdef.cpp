@@ -134,8 +134,8 @@ GM_SC_GetChargeLogRet {
 constexpr std::string_view kTexts[] = {msgdefine::kShared, kOperators, kServer, kPlayers, kGiftsAndLogs};
 
 const msgtemplate::Templates& templates() {
-  static const msgtemplate::Templates made = msgtemplate::parse(kTexts);
-  return made;
+  static const msgtemplate::Templates kMade = msgtemplate::parse(kTexts);
+  return kMade;
 }
 
 }  // namespace kx::gmmsgdef

@@ -28,8 +28,8 @@ constexpr std::string_view kFeatures[] = {
 };
 
 const msgtemplate::Templates& templates() {
-  static const msgtemplate::Templates made = msgtemplate::parse(kFeatures);
-  return made;
+  static const msgtemplate::Templates kMade = msgtemplate::parse(kFeatures);
+  return kMade;
 }
 
 }  // namespace kx::msgdefine

@@ -3,8 +3,11 @@
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
 #include "base/log.hpp"
+#include "base/patch.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
+
+#include <boost/algorithm/string/replace.hpp>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <charconv>
@@ -42,33 +45,54 @@ class Table {
   std::vector<Row> mRows;
 };
 
-/// Puts changed module files in force. Gives what is wrong with them, by the type of the scripts in them.
-static std::map<std::string, std::string> loadChangedCode(platform::Files& files) {
-  std::map<std::string, std::string> problems;
-  for (const auto& [type, module] : {std::pair("ITEM", "script.base.sc_item"), {"SKILL", "script.base.sc_skill"}}) {
-    const auto info = import::loadInfos().find(module);
-    if (info == import::loadInfos().end()) continue;
-    auto& [attributes, fileName] = info->second;
-    const auto now = files.attributes(fileName);
-    if (!now || *now == attributes) continue;
-    try {
-      hot_code::replace(module, fileName);
-      attributes = *now;
-    } catch (const std::exception& error) {
-      problems[type] = error.what();
-    }
-  }
-  return problems;
+/// "skill_s::at_once" of "skill_s/at_once.cpp"
+static std::string spaceOf(std::string_view path) {
+  return boost::replace_all_copy(std::string(path.substr(0, path.rfind('.'))), "/", "::");
 }
 
-/// A script file that can be run; nothing, with a warning, for one that can't be loaded.
-static const File* load(std::string_view path, bool serverMode, const std::string& problem) {
-  const auto* file = std::ranges::find(kFiles, path, &File::path);
-  if (file != std::end(kFiles) && problem.empty()) return file;
+/// What a script file defines: the class of this name, or any class.
+static const ClassInfo* findClass(std::string_view path, const std::string& name = {}) {
+  const std::string wanted = "kx::" + spaceOf(path) + "::" + name;
+  const ClassInfo* info = loop::newestClass();
+  while (info != nullptr && !(name.empty() ? info->qualifiedName.starts_with(wanted) : info->qualifiedName == wanted))
+    info = info->previous;
+  return info;
+}
+
+/// Puts the code of a script file in force where that is new. Gives what is wrong with it.
+static std::string loadCode(std::string_view path, platform::Files& files) {
+  const std::string module = "script." + boost::replace_all_copy(spaceOf(path), "::", ".");
+  auto& infos = import::loadInfos();
+  if (!infos.contains(module))
+    if (import::LoadInfo* const info = import::note(module)) info->fa = {};
+  const auto found = infos.find(module);
+  if (found == infos.end()) return {};
+  auto& [attributes, fileName] = found->second;
+  const auto now = files.attributes(fileName);
+  if (!now || *now == attributes) return {};
+  try {
+    hot_code::replace(module, fileName);
+    attributes = *now;
+    return {};
+  } catch (const std::exception& error) {
+    return error.what();
+  }
+}
+
+/// False, with a warning, for a script file that can't be loaded.
+static bool load(std::string_view path, bool serverMode, const std::string& problem) {
+  if (problem.empty() && findClass(path) != nullptr) return true;
   const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + std::string(path);
   log::warn("载入%s失败，错误信息：%s！", fullPath,
             !problem.empty() ? problem : serverMode ? "没有找到文件" : "读不到文件" + fullPath);
-  return nullptr;
+  return false;
+}
+
+/// What a script file yields for an id; nothing where it has no such script.
+static ObjectRef run(std::string_view path, std::string_view type, int id) {
+  const char* const kind = type == "ITEM" ? "CScItem" : type == "SKILL" ? "CScSkill" : "";
+  const ClassInfo* const script = findClass(path, fmt::format("{}{:03}", kind, id));
+  return script == nullptr ? nullptr : script->make();
 }
 
 static Place placeOf(const Scripts& scripts, std::string_view type, int id) {
@@ -80,6 +104,7 @@ static Place placeOf(const Scripts& scripts, std::string_view type, int id) {
 
 void init(bool isServerMode) {
   state<Registry>().serverMode = isServerMode;
+  patch::afterReload(&reload);
   reload();
 }
 
@@ -92,8 +117,15 @@ void reload() {
     return;
   }
   const Table list(std::move(*rows));
+  const auto pathIn = [&, column = serverMode ? "SvrPath" : "ClPath"](const Table::Row& row) {
+    return list.text(row, column);
+  };
   const bool isFirstLoad = known.empty();
-  auto problems = isFirstLoad ? std::map<std::string, std::string>() : loadChangedCode(*files);
+  std::map<std::string_view, std::string> problems;  // of the files' code
+  if (!isFirstLoad)
+    for (const Table::Row& row : list.rows())
+      if (const auto path = pathIn(row); !path.empty() && !problems.contains(path))
+        problems[path] = loadCode(path, *files);
 
   // Whoever holds a script holds its place. Nothing is put there before all scripts are made, so an error that one of
   // them raises leaves everything as it was.
@@ -101,14 +133,14 @@ void reload() {
   std::vector<std::pair<Place, ObjectRef>> made;
   for (const Table::Row& row : list.rows()) {
     const std::string type(list.text(row, "Type"));
-    const std::string_view path = list.text(row, serverMode ? "SvrPath" : "ClPath");
+    const std::string_view path = pathIn(row);
     const int id = list.number(row, "Id");
     if (path.empty()) continue;
     auto& scripts = loaded[type];
     Place place = placeOf(scripts.contains(id) ? loaded : known, type, id);
-    if (const File* file = load(path, serverMode, problems[type])) {
+    if (load(path, serverMode, problems[path])) {
       if (isFirstLoad && place != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
-      if (ObjectRef script = file->type == type ? file->run(id) : nullptr) {
+      if (ObjectRef script = run(path, type, id)) {
         if (place == nullptr) place = std::make_shared<ObjectRef>();
         made.emplace_back(place, std::move(script));
       } else {

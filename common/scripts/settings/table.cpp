@@ -18,7 +18,7 @@ Tables sceneTables();
 Tables storyTables();
 
 const Tables& tables() {
-  static const Tables all = [] {
+  static const Tables kAll = [] {
     Tables list;
     for (Tables (*group)() :
          {activityTables, hostTables, itemTables, kongfuTables, playerTables, sceneTables, storyTables})
@@ -26,7 +26,7 @@ const Tables& tables() {
     std::ranges::sort(list, {}, &AnyTable::name);
     return list;
   }();
-  return all;
+  return kAll;
 }
 
 const AnyTable* findTable(std::string_view name) {

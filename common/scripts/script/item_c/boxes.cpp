@@ -1,14 +1,14 @@
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_c/held_item.hpp"
 
 /// Items that hold others.
-namespace kx::item_c {
+namespace kx::item_c::boxes {
 
 /// A reward package, which may take keys to open.
-class CScItem003 : public HeldItem {
+class CScItem003 : public Numbered<CScItem003, HeldItem> {
  public:
-  CScItem003() : HeldItem(item::kBoxParams) {}
+  CScItem003() : Numbered(item::kBoxParams) {}
 
  protected:
   Check check(const Player::Item& box) const override {
@@ -24,20 +24,12 @@ class CScItem003 : public HeldItem {
 };
 
 /// One of up to five items. The player chooses it by its position.
-class CScItem008 : public HeldItem {
+class CScItem008 : public Numbered<CScItem008, HeldItem> {
  public:
-  CScItem008() : HeldItem(item::kChoiceParams) {}
+  CScItem008() : Numbered(item::kChoiceParams) {}
 
  protected:
   Check check(const Player::Item&) const override { return {.hasChoice = true}; }
 };
 
-ObjectRef boxes(int id) {
-  switch (id) {
-    case 3: return std::make_shared<CScItem003>();
-    case 8: return std::make_shared<CScItem008>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::item_c
+}  // namespace kx::item_c::boxes

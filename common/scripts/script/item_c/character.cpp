@@ -1,11 +1,11 @@
 #include "base/data_mgr.hpp"
 #include "global/HeroSet.hpp"
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_c/held_item.hpp"
 
 /// Items that change who the player is and whom he knows.
-namespace kx::item_c {
+namespace kx::item_c::character {
 
 /// The counters of the player's titles.
 static common_fun::TitleRecord titleRecord() {
@@ -15,9 +15,9 @@ static common_fun::TitleRecord titleRecord() {
 }
 
 /// Summons heroes.
-class CScItem007 : public HeldItem {
+class CScItem007 : public Numbered<CScItem007, HeldItem> {
  public:
-  CScItem007() : HeldItem(item::kHeroParams) {}
+  CScItem007() : Numbered(item::kHeroParams) {}
 
  protected:
   Check check(const Player::Item& card) const override {
@@ -28,9 +28,9 @@ class CScItem007 : public HeldItem {
 };
 
 /// A needle. The player chooses the acupoint.
-class CScItem009 : public CScItem {
+class CScItem009 : public Numbered<CScItem009, CScItem> {
  public:
-  CScItem009() : CScItem(item::kNeedleParams) {}
+  CScItem009() : Numbered(item::kNeedleParams) {}
 
   using CScItem::isCanUse;
   Check isCanUse(int, const Value&) const override { return {.hasChoice = true}; }
@@ -38,7 +38,7 @@ class CScItem009 : public CScItem {
 };
 
 /// A new name.
-class CScItem010 : public CScItem {
+class CScItem010 : public Numbered<CScItem010, CScItem> {
  public:
   using CScItem::isCanUse;
   Check isCanUse(int, const Value& name) const override { return item::checkNewName(name, false); }
@@ -48,9 +48,9 @@ class CScItem010 : public CScItem {
 };
 
 /// A title.
-class CScItem011 : public HeldItem {
+class CScItem011 : public Numbered<CScItem011, HeldItem> {
  public:
-  CScItem011() : HeldItem(item::kTitleParams) {}
+  CScItem011() : Numbered(item::kTitleParams) {}
 
   void sendUseItem(int idx, int, const Value& choice) const override {
     send({{"index", idx}, {"args", sc_item::argsOf(choice)}});
@@ -63,14 +63,4 @@ class CScItem011 : public HeldItem {
   }
 };
 
-ObjectRef character(int id) {
-  switch (id) {
-    case 7: return std::make_shared<CScItem007>();
-    case 9: return std::make_shared<CScItem009>();
-    case 10: return std::make_shared<CScItem010>();
-    case 11: return std::make_shared<CScItem011>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::item_c
+}  // namespace kx::item_c::character

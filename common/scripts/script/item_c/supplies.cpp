@@ -1,12 +1,12 @@
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_c/held_item.hpp"
 
 /// Items that strengthen the player at once or for a while.
-namespace kx::item_c {
+namespace kx::item_c::supplies {
 
-struct CScItem001 : HeldItem {
-  CScItem001() : HeldItem(item::kBuffParams) {}
+struct CScItem001 : Numbered<CScItem001, HeldItem> {
+  CScItem001() : Numbered(item::kBuffParams) {}
 };
 
 /// 5 and 6: so much energy, or experience.
@@ -24,20 +24,11 @@ class Amount : public HeldItem {
   const char* mParam;
 };
 
-struct CScItem005 : Amount {
-  CScItem005() : Amount("Energy") {}
+struct CScItem005 : Numbered<CScItem005, Amount> {
+  CScItem005() : Numbered("Energy") {}
 };
-struct CScItem006 : Amount {
-  CScItem006() : Amount("Yueli") {}
+struct CScItem006 : Numbered<CScItem006, Amount> {
+  CScItem006() : Numbered("Yueli") {}
 };
 
-ObjectRef supplies(int id) {
-  switch (id) {
-    case 1: return std::make_shared<CScItem001>();
-    case 5: return std::make_shared<CScItem005>();
-    case 6: return std::make_shared<CScItem006>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::item_c
+}  // namespace kx::item_c::supplies

@@ -1,15 +1,15 @@
 #include "base/log.hpp"
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_s/used_item.hpp"
 
 /// Items that hold others.
-namespace kx::item_s {
+namespace kx::item_s::boxes {
 
 /// A reward package, which may take keys to open.
-class CScItem003 : public UsedItem {
+class CScItem003 : public Numbered<CScItem003, UsedItem> {
  public:
-  CScItem003() : UsedItem(item::kBoxParams) {}
+  CScItem003() : Numbered(item::kBoxParams) {}
 
  protected:
   Check check(const Player& plr, int typeId, const Value&) const override {
@@ -30,9 +30,9 @@ class CScItem003 : public UsedItem {
 };
 
 /// One of up to five items, which the player has chosen by its position.
-class CScItem008 : public UsedItem {
+class CScItem008 : public Numbered<CScItem008, UsedItem> {
  public:
-  CScItem008() : UsedItem(item::kChoiceParams) {}
+  CScItem008() : Numbered(item::kChoiceParams) {}
 
  protected:
   Check check(const Player& plr, int typeId, const Value& choice) const override {
@@ -58,12 +58,4 @@ class CScItem008 : public UsedItem {
   }
 };
 
-ObjectRef boxes(int id) {
-  switch (id) {
-    case 3: return std::make_shared<CScItem003>();
-    case 8: return std::make_shared<CScItem008>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::item_s
+}  // namespace kx::item_s::boxes

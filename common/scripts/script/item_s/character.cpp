@@ -1,16 +1,16 @@
 #include "global/HeroSet.hpp"
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_s/used_item.hpp"
 #include "settings/Activity/Title.hpp"
 
 /// Items that change who the player is and whom he knows.
-namespace kx::item_s {
+namespace kx::item_s::character {
 
 /// Summons heroes.
-class CScItem007 : public UsedItem {
+class CScItem007 : public Numbered<CScItem007, UsedItem> {
  public:
-  CScItem007() : UsedItem(item::kHeroParams) {}
+  CScItem007() : Numbered(item::kHeroParams) {}
 
  protected:
   Check check(const Player& plr, int, const Value&) const override {
@@ -39,9 +39,9 @@ class CScItem007 : public UsedItem {
 };
 
 /// A needle for the acupoint that the player has chosen.
-class CScItem009 : public CScItem {
+class CScItem009 : public Numbered<CScItem009, CScItem> {
  public:
-  CScItem009() : CScItem(item::kNeedleParams) {}
+  CScItem009() : Numbered(item::kNeedleParams) {}
 
   Used useItem(Player& plr, int idx, const Value& acuId) const override {
     const Player::Needle needle = plr.addAcupointPlaster(sc_item::numberOf(acuId), idx);
@@ -51,7 +51,7 @@ class CScItem009 : public CScItem {
 };
 
 /// A new name.
-class CScItem010 : public UsedItem {
+class CScItem010 : public Numbered<CScItem010, UsedItem> {
  protected:
   Check check(const Player&, int, const Value& name) const override { return item::checkNewName(name, true); }
 
@@ -62,9 +62,9 @@ class CScItem010 : public UsedItem {
 };
 
 /// A title.
-class CScItem011 : public UsedItem {
+class CScItem011 : public Numbered<CScItem011, UsedItem> {
  public:
-  CScItem011() : UsedItem(item::kTitleParams) {}
+  CScItem011() : Numbered(item::kTitleParams) {}
 
  protected:
   Check check(const Player& plr, int typeId, const Value&) const override {
@@ -80,14 +80,4 @@ class CScItem011 : public UsedItem {
   }
 };
 
-ObjectRef character(int id) {
-  switch (id) {
-    case 7: return std::make_shared<CScItem007>();
-    case 9: return std::make_shared<CScItem009>();
-    case 10: return std::make_shared<CScItem010>();
-    case 11: return std::make_shared<CScItem011>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::item_s
+}  // namespace kx::item_s::character

@@ -1,14 +1,14 @@
-#include "script/files.hpp"
+#include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_s/used_item.hpp"
 
 /// Items that strengthen the player at once or for a while.
-namespace kx::item_s {
+namespace kx::item_s::supplies {
 
 /// Raises what rewards pay, for a while.
-class CScItem001 : public UsedItem {
+class CScItem001 : public Numbered<CScItem001, UsedItem> {
  public:
-  CScItem001() : UsedItem(item::kBuffParams) {}
+  CScItem001() : Numbered(item::kBuffParams) {}
 
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
@@ -18,7 +18,7 @@ class CScItem001 : public UsedItem {
   }
 };
 
-struct CScItem002 : CScItem001 {};
+struct CScItem002 : Numbered<CScItem002, CScItem001> {};
 
 /// 5 and 6: so much energy, or experience.
 class Amount : public UsedItem {
@@ -36,9 +36,9 @@ class Amount : public UsedItem {
   const char* mParam;
 };
 
-class CScItem005 : public Amount {
+class CScItem005 : public Numbered<CScItem005, Amount> {
  public:
-  CScItem005() : Amount("Energy") {}
+  CScItem005() : Numbered("Energy") {}
 
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
@@ -48,9 +48,9 @@ class CScItem005 : public Amount {
   }
 };
 
-class CScItem006 : public Amount {
+class CScItem006 : public Numbered<CScItem006, Amount> {
  public:
-  CScItem006() : Amount("Yueli") {}
+  CScItem006() : Numbered("Yueli") {}
 
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
@@ -60,14 +60,4 @@ class CScItem006 : public Amount {
   }
 };
 
-ObjectRef supplies(int id) {
-  switch (id) {
-    case 1: return std::make_shared<CScItem001>();
-    case 2: return std::make_shared<CScItem002>();
-    case 5: return std::make_shared<CScItem005>();
-    case 6: return std::make_shared<CScItem006>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::item_s
+}  // namespace kx::item_s::supplies

@@ -1,9 +1,9 @@
 #include "base/log.hpp"
+#include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
 
 /// Skills that change HP, MP and the gather gauge each time they act.
-namespace kx::skill_s {
+namespace kx::skill_s::at_once {
 
 using namespace sc_skill;
 using egame::PlayerFightAttr, egame::ValType;
@@ -22,9 +22,9 @@ static std::optional<PlayerFightAttr> maximumOf(std::optional<double> attr) {
 }
 
 /// A share of the greatest HP or MP, and an amount.
-class CScSkill009 : public CScSkill {
+class CScSkill009 : public Numbered<CScSkill009, CScSkill> {
  public:
-  CScSkill009() : CScSkill({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
+  CScSkill009() : Numbered({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
@@ -55,9 +55,9 @@ class CScSkill009 : public CScSkill {
 };
 
 /// A share of what the opponent has goes over to the carrier.
-class CScSkill010 : public CScSkill {
+class CScSkill010 : public Numbered<CScSkill010, CScSkill> {
  public:
-  CScSkill010() : CScSkill({"AttrType", "ValueType", "Value"}) {}
+  CScSkill010() : Numbered({"AttrType", "ValueType", "Value"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter& objElse, SkillRecords& records) override {
     const auto [attrType, valueType, value] = params<3>(skill);
@@ -84,9 +84,9 @@ class CScSkill010 : public CScSkill {
 };
 
 /// Poison takes a share of the greatest HP.
-class CScSkill013 : public CScSkill {
+class CScSkill013 : public Numbered<CScSkill013, CScSkill> {
  public:
-  CScSkill013() : CScSkill({"Value"}) {}
+  CScSkill013() : Numbered({"Value"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto [value] = params<1>(skill);
@@ -103,9 +103,9 @@ class CScSkill013 : public CScSkill {
 };
 
 /// Shares of what the carrier has now.
-class CScSkill019 : public CScSkill {
+class CScSkill019 : public Numbered<CScSkill019, CScSkill> {
  public:
-  CScSkill019() : CScSkill({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
+  CScSkill019() : Numbered({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
@@ -127,14 +127,4 @@ class CScSkill019 : public CScSkill {
   }
 };
 
-ObjectRef at_once(int id) {
-  switch (id) {
-    case 9: return std::make_shared<CScSkill009>();
-    case 10: return std::make_shared<CScSkill010>();
-    case 13: return std::make_shared<CScSkill013>();
-    case 19: return std::make_shared<CScSkill019>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::skill_s
+}  // namespace kx::skill_s::at_once

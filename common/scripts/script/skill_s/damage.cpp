@@ -1,8 +1,8 @@
+#include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
 
 /// Skills that act when their carrier deals damage or takes it.
-namespace kx::skill_s {
+namespace kx::skill_s::damage {
 
 using namespace sc_skill;
 using egame::DamageAttkType, egame::DamageType, egame::PlayerFightAttr, egame::TargetType;
@@ -33,17 +33,17 @@ class DamageChange : public CScSkill {
   DamageAttkType mRole;
 };
 
-struct CScSkill002 : DamageChange {
-  CScSkill002() : DamageChange(DamageAttkType::Def) {}
+struct CScSkill002 : Numbered<CScSkill002, DamageChange> {
+  CScSkill002() : Numbered(DamageAttkType::Def) {}
 };
-struct CScSkill016 : DamageChange {
-  CScSkill016() : DamageChange(DamageAttkType::Attk) {}
+struct CScSkill016 : Numbered<CScSkill016, DamageChange> {
+  CScSkill016() : Numbered(DamageAttkType::Attk) {}
 };
 
 /// The carrier gains or loses a share of the damage that it dealt.
-class CScSkill003 : public CScSkill {
+class CScSkill003 : public Numbered<CScSkill003, CScSkill> {
  public:
-  CScSkill003() : CScSkill({"AttrType", "Value"}) {}
+  CScSkill003() : Numbered({"AttrType", "Value"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::After, DamageAttkType::Attk);
@@ -64,9 +64,9 @@ class CScSkill003 : public CScSkill {
 };
 
 /// Either fighter gains or loses shares of the damage that the carrier took.
-class CScSkill006 : public CScSkill {
+class CScSkill006 : public Numbered<CScSkill006, CScSkill> {
  public:
-  CScSkill006() : CScSkill({"SelfAttrType", "SelfValue", "SelfTarget", "ElseAttrType", "ElseValue", "ElseTarget"}) {}
+  CScSkill006() : Numbered({"SelfAttrType", "SelfValue", "SelfTarget", "ElseAttrType", "ElseValue", "ElseTarget"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::After, DamageAttkType::Def);
@@ -133,23 +133,11 @@ class ChainStart : public CScSkill {
   Format mWrongDuration;
 };
 
-struct CScSkill015 : ChainStart {
-  CScSkill015() : ChainStart(DamageAttkType::Def, "技能%s对应的脚本15对应的参数%s(%d)的值%s有误!") {}
+struct CScSkill015 : Numbered<CScSkill015, ChainStart> {
+  CScSkill015() : Numbered(DamageAttkType::Def, Format("技能%s对应的脚本15对应的参数%s(%d)的值%s有误!")) {}
 };
-struct CScSkill020 : ChainStart {
-  CScSkill020() : ChainStart(DamageAttkType::Attk, "技能%s对应的脚本20对应的参数%s(%d)的值%s有误!") {}
+struct CScSkill020 : Numbered<CScSkill020, ChainStart> {
+  CScSkill020() : Numbered(DamageAttkType::Attk, Format("技能%s对应的脚本20对应的参数%s(%d)的值%s有误!")) {}
 };
 
-ObjectRef damage(int id) {
-  switch (id) {
-    case 2: return std::make_shared<CScSkill002>();
-    case 3: return std::make_shared<CScSkill003>();
-    case 6: return std::make_shared<CScSkill006>();
-    case 15: return std::make_shared<CScSkill015>();
-    case 16: return std::make_shared<CScSkill016>();
-    case 20: return std::make_shared<CScSkill020>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::skill_s
+}  // namespace kx::skill_s::damage

@@ -1,16 +1,16 @@
+#include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
 
 /// Skills that change their carrier for as long as they run.
-namespace kx::skill_s {
+namespace kx::skill_s::modifiers {
 
 using namespace sc_skill;
 using egame::PlayerFightAttr, egame::SkillRateType, egame::ValType;
 
 /// One or two attributes.
-class CScSkill001 : public CScSkill {
+class CScSkill001 : public Numbered<CScSkill001, CScSkill> {
  public:
-  CScSkill001() : CScSkill({"AttrType", "ValueType", "Value", "AttrTypeB", "ValueTypeB", "ValueB"}) {}
+  CScSkill001() : Numbered({"AttrType", "ValueType", "Value", "AttrTypeB", "ValueTypeB", "ValueB"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto [attrType, valueType, value, attrTypeB, valueTypeB, valueB] = params<6>(skill);
@@ -33,9 +33,9 @@ class CScSkill001 : public CScSkill {
 };
 
 /// One or two of the chances of combo, critical hit, hit and dodge.
-class CScSkill004 : public CScSkill {
+class CScSkill004 : public Numbered<CScSkill004, CScSkill> {
  public:
-  CScSkill004() : CScSkill({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
+  CScSkill004() : Numbered({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
@@ -50,9 +50,9 @@ class CScSkill004 : public CScSkill {
 };
 
 /// The power of its kung fu.
-class CScSkill005 : public CScSkill {
+class CScSkill005 : public Numbered<CScSkill005, CScSkill> {
  public:
-  CScSkill005() : CScSkill({"ValueType", "Value"}) {}
+  CScSkill005() : Numbered({"ValueType", "Value"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     const auto [valueType, value] = params<2>(skill);
@@ -67,9 +67,9 @@ class CScSkill005 : public CScSkill {
 
 /// The speed at which its gauge fills; a seal takes away more than there is. What else the row says of a seal is in
 /// `LeveledSkill`.
-class CScSkill011 : public CScSkill {
+class CScSkill011 : public Numbered<CScSkill011, CScSkill> {
  public:
-  CScSkill011() : CScSkill({"ValueType", "Value", "StateLv", "TouchId"}) {}
+  CScSkill011() : Numbered({"ValueType", "Value", "StateLv", "TouchId"}) {}
 
   void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     skill.isDone = true;
@@ -84,9 +84,9 @@ class CScSkill011 : public CScSkill {
 };
 
 /// Which kinds of kung fu it can use.
-class CScSkill017 : public CScSkill {
+class CScSkill017 : public Numbered<CScSkill017, CScSkill> {
  public:
-  CScSkill017() : CScSkill({"KongfuType"}) {}
+  CScSkill017() : Numbered({"KongfuType"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     const auto [kongfuType] = params<1>(skill);
@@ -99,15 +99,4 @@ class CScSkill017 : public CScSkill {
   }
 };
 
-ObjectRef modifiers(int id) {
-  switch (id) {
-    case 1: return std::make_shared<CScSkill001>();
-    case 4: return std::make_shared<CScSkill004>();
-    case 5: return std::make_shared<CScSkill005>();
-    case 11: return std::make_shared<CScSkill011>();
-    case 17: return std::make_shared<CScSkill017>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::skill_s
+}  // namespace kx::skill_s::modifiers

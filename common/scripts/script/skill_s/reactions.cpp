@@ -1,16 +1,16 @@
+#include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
 
 /// Skills that wait for one moment: the carrier falls, is hit, or pays MP.
-namespace kx::skill_s {
+namespace kx::skill_s::reactions {
 
 using namespace sc_skill;
 using egame::PlayerFightAttr;
 
 /// The carrier may rise again, with shares of its greatest HP and MP.
-class CScSkill007 : public CScSkill {
+class CScSkill007 : public Numbered<CScSkill007, CScSkill> {
  public:
-  CScSkill007() : CScSkill({"Rate", "HpRate", "MpRate"}) {}
+  CScSkill007() : Numbered({"Rate", "HpRate", "MpRate"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setDieInfo(skill); }
 
@@ -27,9 +27,9 @@ class CScSkill007 : public CScSkill {
 };
 
 /// The carrier may strike back.
-class CScSkill008 : public CScSkill {
+class CScSkill008 : public Numbered<CScSkill008, CScSkill> {
  public:
-  CScSkill008() : CScSkill({"Rate"}) {}
+  CScSkill008() : Numbered({"Rate"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setAttkBackInfo(skill); }
 
@@ -40,9 +40,9 @@ class CScSkill008 : public CScSkill {
 };
 
 /// The carrier gains or loses a share of the MP that it pays for a kung fu.
-class CScSkill018 : public CScSkill {
+class CScSkill018 : public Numbered<CScSkill018, CScSkill> {
  public:
-  CScSkill018() : CScSkill({"AttrType", "Rate", "Value"}) {}
+  CScSkill018() : Numbered({"AttrType", "Rate", "Value"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setUseMpInfo(skill); }
 
@@ -60,13 +60,4 @@ class CScSkill018 : public CScSkill {
   }
 };
 
-ObjectRef reactions(int id) {
-  switch (id) {
-    case 7: return std::make_shared<CScSkill007>();
-    case 8: return std::make_shared<CScSkill008>();
-    case 18: return std::make_shared<CScSkill018>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::skill_s
+}  // namespace kx::skill_s::reactions

@@ -1,8 +1,8 @@
+#include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
-#include "script/files.hpp"
 
 /// Skills that end others on their carrier, or keep them off.
-namespace kx::skill_s {
+namespace kx::skill_s::removal {
 
 using namespace sc_skill;
 using egame::SkillEffectState;
@@ -13,7 +13,7 @@ static void stopAll(Fighter& fighter, SkillRecords& records, auto isMeant) {
 }
 
 /// Everything harmful.
-class CScSkill012 : public CScSkill {
+class CScSkill012 : public Numbered<CScSkill012, CScSkill> {
  public:
   void execute(Skill&, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     stopAll(objSelf, records, [](const Skill& held) { return held.row().add == egame::SkillEffactType::Sub; });
@@ -21,9 +21,9 @@ class CScSkill012 : public CScSkill {
 };
 
 /// Poisons up to a strength.
-class CScSkill014 : public CScSkill {
+class CScSkill014 : public Numbered<CScSkill014, CScSkill> {
  public:
-  CScSkill014() : CScSkill({"Value"}) {}
+  CScSkill014() : Numbered({"Value"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto [value] = params<1>(skill);
@@ -36,9 +36,9 @@ class CScSkill014 : public CScSkill {
 };
 
 /// Status effects of up to three kinds.
-class CScSkill021 : public CScSkill {
+class CScSkill021 : public Numbered<CScSkill021, CScSkill> {
  public:
-  CScSkill021() : CScSkill({"StateA", "StateB", "StateC"}) {}
+  CScSkill021() : Numbered({"StateA", "StateB", "StateC"}) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto kinds = params<3>(skill);
@@ -49,9 +49,9 @@ class CScSkill021 : public CScSkill {
 };
 
 /// Immunity to up to three kinds of status effects. It takes the place of a weaker immunity to the same kinds.
-class CScSkill022 : public CScSkill {
+class CScSkill022 : public Numbered<CScSkill022, CScSkill> {
  public:
-  CScSkill022() : CScSkill({"StateA", "StateB", "StateC", "StateLv"}) {}
+  CScSkill022() : Numbered({"StateA", "StateB", "StateC", "StateLv"}) {}
 
   void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto level = params<4>(skill)[3];
@@ -70,14 +70,4 @@ class CScSkill022 : public CScSkill {
   }
 };
 
-ObjectRef removal(int id) {
-  switch (id) {
-    case 12: return std::make_shared<CScSkill012>();
-    case 14: return std::make_shared<CScSkill014>();
-    case 21: return std::make_shared<CScSkill021>();
-    case 22: return std::make_shared<CScSkill022>();
-    default: return nullptr;
-  }
-}
-
-}  // namespace kx::skill_s
+}  // namespace kx::skill_s::removal
