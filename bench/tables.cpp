@@ -46,7 +46,7 @@ static void run() {
   const auto lines = linesOfAllTables();
   measure({"loading all tables (" + std::to_string(lines.size()) + " rows)", "reading their lines as JSON", 4,
            [] {
-             for (const auto& table : settings::tables()) settings::load(*table, kFolders);
+             settings::loadNow(settings::tables(), kFolders);
            },
            [&] {
              for (const std::string& line : lines) benchmark::DoNotOptimize(json::parse(line));

@@ -65,7 +65,7 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
       for (int kind = code(KongfuAttrType::Hand); kind <= code(KongfuAttrType::Else); ++kind)
         if (kinds == BufferKongfuType::All || kind == code(kinds) ||
             (kinds == BufferKongfuType::Body && kind <= code(KongfuAttrType::Qimen)))
-          for (const auto& [what, val] : bonuses) mKongfuBonus[kind][code(what)] += val;
+          for (const auto& [what, val] : bonuses) mKongfuBonus[kind][code(what)] += val[0];
   }
   for (std::size_t attr = 0; attr < mAttrs.size(); ++attr)
     mAttrs[attr] = std::max(std::floor(mAttrs[attr] * (1000 + ratios[attr]) / 1000 + values[attr]), 0.0);

@@ -19,7 +19,7 @@ struct Moves {
   boost::unordered_flat_map<int, std::vector<Move>> ofKongfu;
 };
 
-static void addSkills(Move& move, const std::vector<int>& skills) {
+static void addSkills(Move& move, const std::vector<Id<"Skill">>& skills) {
   for (const int skillId : skills)
     if (const settings::SkillRow* skill = settings::Skill.find(skillId))
       (skill->type == SkillType::BeforeAttk  ? move.beforeSkills
@@ -33,7 +33,7 @@ static const std::vector<Move>& movesOf(const settings::KongfuRow& kongfu) {
   auto& known = state<Moves>().ofKongfu;
   if (const auto found = known.find(kongfu.id); found != known.end()) return found->second;
   std::vector<Move> moves;
-  const std::vector<int>* skills = nullptr;
+  const std::vector<Id<"Skill">>* skills = nullptr;
   for (const int id : kongfu.action) {
     const settings::ActionRow& row = settings::Action[id];
     if (!row.skills.empty()) skills = &row.skills;

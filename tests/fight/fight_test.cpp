@@ -65,7 +65,7 @@ std::vector<settings::BufferRow> buffs() {
   return rows;
 }
 
-settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<int> moves, int mp, std::vector<int> needs = {}) {
+settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<Id<"Action">> moves, int mp, std::vector<int> needs = {}) {
   return {.id = id, .attrType = kind, .quality = Quality::White, .action = std::move(moves),
           .activeId = std::move(needs), .lvList = {{1, {.damage = 100, .mp = mp}}}, .breakInfo = {{}}};
 }

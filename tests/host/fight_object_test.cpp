@@ -45,8 +45,8 @@ struct FightObject : testing::Test {
 
 TEST_F(FightObject, WearsBuffs) {
   const auto ofKongfu = [](int amount) {
-    return std::map<BufferAddType, int>{
-        {BufferAddType::Damage, amount}, {BufferAddType::Crit, 50}, {BufferAddType::Mp, -100}};
+    return std::map<BufferAddType, std::array<int, 1>>{
+        {BufferAddType::Damage, {amount}}, {BufferAddType::Crit, {50}}, {BufferAddType::Mp, {-100}}};
   };
   const TestRows<settings::BufferRow> buffs(
       settings::Buffer,

@@ -29,8 +29,8 @@ BOOST_DESCRIBE_STRUCT(PlaceRow, (), (tier, colour, price))
 
 template <class T>
 void loadRows(T& table, const std::vector<std::string>& folders) {
-  TableAccess<T> access(table);
-  load(access, folders);
+  const Tables tables = listOf(table);
+  loadNow(tables, folders);
 }
 
 struct TableTest : testing::Test {
@@ -56,12 +56,53 @@ struct TableTest : testing::Test {
 TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"color\":1}\n"), "2: unknown field \"color\"");
   EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: no such code: Green");
-  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not string");
+  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not a text");
   EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
             "2: row 1 stands at " + folder / "Group/Sample/1.jsonl" + ":1 already");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: incomplete JSON at character 1");
+}
+
+TEST_F(TableTest, TellsEveryMistakeAtOnce) {
+  const std::string place = folder / "Group/Sample/2.jsonl" + ":";
+  EXPECT_EQ(problem("{\"id\":\"2\"}\n{\"id\":3}\n{\"id\":4,\"class\":1,\"class\":2}\n"),
+            "1.id: a number is wanted, not a text\n" + place + "3: a field stands here twice");
+}
+
+TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
+  folder.write("Group/Sample/families.jsonl", "{\"family\":\"blue ones\",\"colour\":\"Blue\",\"class\":7}\n");
+  folder.write("Group/Sample/deeper/1.jsonl",
+               "{\"id\":11,\"like\":\"blue ones\"}\n{\"id\":12,\"like\":\"blue ones\",\"colour\":\"Red\",\"class\":null}\n");
+  Table<SampleRow> sample{"Group/Sample"};
+  loadRows(sample, {folder.path()});
+  ASSERT_EQ(sample.size(), 2u);
+  EXPECT_EQ(sample[11].colour, Colour::Blue);
+  EXPECT_EQ(sample[11].class_, 7);
+  EXPECT_EQ(sample[12].colour, Colour::Red);
+  EXPECT_EQ(sample[12].class_, 3);
+
+  EXPECT_EQ(problem("{\"id\":2,\"like\":\"red ones\"}\n"), "1: there is no family red ones");
+  folder.write("Group/Sample/families.jsonl", "{\"family\":\"a\"}\n{\"family\":\"b\",\"like\":\"a\"}\n");
+  EXPECT_THROW(loadRows(sample, {folder.path()}), Error);
+}
+
+struct NamingRow {
+  int id = 0;
+  std::vector<Id<"Sample">> next;
+};
+BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next))
+
+TEST_F(TableTest, FollowsWhatRowsName) {
+  folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7,0,-1]}\n{\"id\":2,\"next\":[7,8]}\n");
+  Table<NamingRow> naming{"Group/Naming"};
+  const Tables tables = listOf(naming);
+  Mistakes mistakes;
+  tables[0]->open({folder / "Group/Naming/1.jsonl"}, mistakes);
+  tables[0]->read(0, mistakes);
+  tables[0]->close(mistakes);
+  tables[0]->follow([](std::string_view table, int id) { return table == "Sample" && id == 7; }, mistakes);
+  EXPECT_EQ(mistakes, Mistakes{folder / "Group/Naming/1.jsonl" + ":2.next: Sample has no row 8"});
 }
 
 TEST_F(TableTest, GathersTheRowsOfAllFolders) {

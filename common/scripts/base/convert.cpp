@@ -61,12 +61,10 @@ std::int64_t readCode(const Value& value, std::span<const Code> codes) {
   wrongValue("no such code: " + textOf(value));
 }
 
-double readWhole(const Value& value, double least, double above) {
-  const double* number = value.number();
-  if (number == nullptr) wrongType("a number", value);
-  if (*number != std::floor(*number)) wrongValue("a whole number is wanted, not " + numberText(*number));
-  if (*number < least || *number >= above) wrongValue(numberText(*number) + " is out of range");
-  return *number;
+double readWhole(double number, double least, double above) {
+  if (number != std::floor(number)) wrongValue("a whole number is wanted, not " + numberText(number));
+  if (number < least || number >= above) wrongValue(numberText(number) + " is out of range");
+  return number;
 }
 
 const Record& listOf(const Value& value, std::size_t atMost) {

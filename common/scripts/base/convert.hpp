@@ -107,7 +107,7 @@ struct Code {
 };
 std::int64_t readCode(const Value& value, std::span<const Code> codes);
 /// The number, if it is whole and within these bounds.
-double readWhole(const Value& value, double least, double above);
+double readWhole(double number, double least, double above);
 const Record& listOf(const Value& value, std::size_t atMost);
 
 }  // namespace convert
@@ -151,7 +151,9 @@ T fromValue(const Value& value) {
     wrongType("true or false", value);
   } else if constexpr (std::is_integral_v<T>) {
     using Limits = std::numeric_limits<T>;
-    return static_cast<T>(readWhole(value, static_cast<double>(Limits::min()), std::ldexp(1.0, Limits::digits)));
+    const double* number = value.number();
+    if (number == nullptr) wrongType("a number", value);
+    return static_cast<T>(readWhole(*number, static_cast<double>(Limits::min()), std::ldexp(1.0, Limits::digits)));
   } else if constexpr (std::is_floating_point_v<T>) {
     if (const double* number = value.number()) return static_cast<T>(*number);
     wrongType("a number", value);

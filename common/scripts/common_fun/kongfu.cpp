@@ -54,7 +54,7 @@ static bool addBreakItem(KongfuInfo& info, int itemId) {
 static bool addBreaks(KongfuInfo& info, const settings::KongfuRow& row, int breakLv, const std::vector<bool>& filled) {
   for (int lv = 0; lv <= breakLv; ++lv) {
     if (static_cast<std::size_t>(lv) >= row.breakInfo.size()) return false;
-    const std::vector<int>& items = row.breakInfo[lv].needInfo;
+    const auto& items = row.breakInfo[lv].needInfo;
     for (std::size_t slot = 0; slot < items.size(); ++slot) {
       const bool counts = lv < breakLv || (slot < filled.size() && filled[slot]);
       if (counts && !addBreakItem(info, items[slot])) return false;
@@ -84,7 +84,7 @@ std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv,
 }
 
 static int moveAt(const settings::KongfuRow& row, int position) {
-  return static_cast<std::size_t>(position) <= row.action.size() ? row.action[position - 1] : -1;
+  return static_cast<std::size_t>(position) <= row.action.size() ? row.action[position - 1].id : -1;
 }
 
 /// Of kung fu that strikes: its power, and what its moves deal.

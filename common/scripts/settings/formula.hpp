@@ -11,6 +11,7 @@ struct Formula {
   std::string text;
 
   bool empty() const { return text.empty(); }
+  operator std::string_view() const { return text; }
 
   Value toValue() const { return text; }
   static Formula fromValue(const Value& value);

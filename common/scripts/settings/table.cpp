@@ -1,11 +1,19 @@
 #include "settings/any_table.hpp"
 
-#include "base/json.hpp"
+#include "base/log.hpp"
+#include "base/text.hpp"
+#include "settings/awaited.hpp"
 
+#include <boost/json/monotonic_resource.hpp>
+#include <boost/json/stream_parser.hpp>
+#include <fmt/ranges.h>
+
+#include <atomic>
 #include <filesystem>
 #include <fstream>
-#include <future>
 #include <mutex>
+#include <set>
+#include <thread>
 
 namespace kx::settings {
 
@@ -21,9 +29,8 @@ const Tables& tables() {
   static const Tables kAll = [] {
     Tables list;
     for (Tables (*group)() :
-         {activityTables, hostTables, itemTables, kongfuTables, playerTables, sceneTables, storyTables})
+         {kongfuTables, itemTables, playerTables, sceneTables, storyTables, activityTables, hostTables})
       std::ranges::move(group(), std::back_inserter(list));
-    std::ranges::sort(list, {}, &AnyTable::name);
     return list;
   }();
   return kAll;
@@ -34,51 +41,133 @@ const AnyTable* findTable(std::string_view name) {
   return found == tables().end() ? nullptr : found->get();
 }
 
-static Value parse(const std::string& text) {
-  try {
-    return json::parse(text);
-  } catch (const Error& error) {
-    convert::wrongValue(error.what());
+/// Boost.JSON keeps one of two fields of the same name, so a field that a line gives twice shows in their number.
+static std::size_t countFields(const Json& json) {
+  std::size_t count = 0;
+  if (json.is_array())
+    for (const Json& element : json.get_array()) count += countFields(element);
+  if (json.is_object())
+    for (const auto& [name, element] : json.get_object()) count += 1 + countFields(element);
+  return count;
+}
+static std::size_t countColons(std::string_view text) {
+  std::size_t count = 0;
+  bool isInText = false;
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    if (text[at] == '"') isInText = !isInText;
+    if (isInText && text[at] == '\\') ++at;
+    if (!isInText && text[at] == ':') ++count;
   }
+  return count;
 }
 
-static void readFile(const std::string& file, std::vector<Line>& lines) {
+static Json parse(std::string_view text, boost::json::storage_ptr memory) {
+  boost::json::stream_parser parser(std::move(memory));
+  boost::system::error_code fault;
+  const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
+  if (!fault) parser.finish(fault);
+  if (!fault && taken != text.size()) fault = boost::json::error::extra_data;
+  if (fault)
+    convert::wrongValue(fmt::format("{} at character {}", fault.message(), utf8Length(text.substr(0, taken)) + 1));
+  Json json = parser.release();
+  if (countFields(json) != countColons(text)) convert::wrongValue("a field stands here twice");
+  return json;
+}
+
+void eachLine(const std::string& file, Mistakes& mistakes, const TakeLine& take) {
   std::ifstream stream(file);
+  std::vector<unsigned char> buffer(64 * 1024);
   std::string text;
-  for (int number = 1; std::getline(stream, text); ++number) {
-    const std::string place = file + ":" + std::to_string(number);
-    convert::within(place, [&] { lines.push_back({place, parse(text)}); });
+  for (int line = 1; std::getline(stream, text); ++line) {
+    boost::json::monotonic_resource memory(buffer.data(), buffer.size());
+    keepMistake(mistakes, file + ":" + std::to_string(line), [&] { take(parse(text, &memory), line); });
   }
-  if (stream.bad() || !stream.eof()) throw Error(file + ": the file can't be read");
+  if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }
 
-static std::vector<Line> readTable(const std::vector<std::string>& folders, std::string_view path) {
-  std::vector<std::filesystem::path> files;
+static std::vector<std::string> filesOf(const std::vector<std::string>& folders, std::string_view path) {
+  std::vector<std::string> files;
   for (const std::string& folder : folders) {
-    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": there is no such folder of design tables");
     const auto rows = std::filesystem::path(folder) / path;
     if (!std::filesystem::is_directory(rows)) continue;
-    for (const auto& file : std::filesystem::directory_iterator(rows))
-      if (file.path().extension() == ".jsonl") files.push_back(file.path());
+    for (const auto& file : std::filesystem::recursive_directory_iterator(rows))
+      if (file.path().extension() == ".jsonl") files.push_back(file.path().string());
   }
   std::ranges::sort(files);
-  std::vector<Line> lines;
-  for (const auto& file : files) readFile(file.string(), lines);
-  return lines;
+  return files;
 }
 
-void load(AnyTable& table, const std::vector<std::string>& folders) { table.take(readTable(folders, table.path())); }
+/// Does jobs side by side, each with mistakes of its own, and returns all of them in the order of the jobs.
+static Mistakes sideBySide(std::size_t jobs, const std::function<void(std::size_t job, Mistakes&)>& run) {
+  std::vector<Mistakes> found(jobs);
+  std::atomic<std::size_t> next = 0;
+  const auto work = [&] {
+    for (std::size_t job = next++; job < jobs; job = next++) run(job, found[job]);
+  };
+  {
+    std::vector<std::jthread> others(std::min<std::size_t>(std::thread::hardware_concurrency(), jobs) - (jobs > 0));
+    for (std::jthread& other : others) other = std::jthread(work);
+    work();
+  }
+  Mistakes all;
+  for (Mistakes& mistakes : found) std::ranges::move(mistakes, std::back_inserter(all));
+  return all;
+}
 
-/// The files of the tables are read side by side; the rows are made here, where their texts can be translated.
-static void loadAll(const std::vector<std::string>& folders) {
-  std::vector<std::future<std::vector<Line>>> files;
-  for (const auto& table : tables())
-    files.push_back(std::async(std::launch::async, [&] { return readTable(folders, table->path()); }));
-  for (std::size_t at = 0; at < files.size(); ++at) tables()[at]->take(files[at].get());
+static void stopAt(const Mistakes& mistakes) {
+  constexpr std::size_t most = 30;
+  if (mistakes.empty()) return;
+  const std::span shown(mistakes.data(), std::min(mistakes.size(), most));
+  throw Error(fmt::format("{}{}", fmt::join(shown, "\n"),
+                          mistakes.size() > most ? fmt::format("\n... and {} more", mistakes.size() - most) : ""));
+}
+
+/// Follows what rows name, and says which of the awaited rows have arrived.
+static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
+  boost::unordered_flat_map<std::string_view, const AnyTable*> known;
+  for (const auto& table : tables()) known.emplace(table->name(), table.get());
+  std::set<const Awaited*> missing;
+  const auto findsRow = [&](std::string_view name, int id) {
+    const auto table = known.find(name);
+    if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
+    if (table->second->has(id)) return true;
+    const auto awaited = std::ranges::find_if(kAwaited, [&](const Awaited& rows) {
+      return rows.table == name && rows.first <= id && id <= rows.last;
+    });
+    if (awaited == std::end(kAwaited)) return false;
+    missing.insert(awaited);
+    return true;
+  };
+  Mistakes mistakes;
+  for (const auto& table : from) table->follow(findsRow, mistakes);
+  if (from.size() == tables().size())
+    for (const Awaited& rows : kAwaited)
+      if (!missing.contains(&rows))
+        log::info("The rows %d to %d of %s stand now, as far as others name them: they are awaited no more.", rows.first,
+                  rows.last, rows.table);
+  return mistakes;
+}
+
+void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vector<std::string>& folders) {
+  for (const std::string& folder : folders)
+    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": there is no such folder of design tables");
+  stopAt(sideBySide(tables.size(), [&](std::size_t at, Mistakes& mistakes) {
+    tables[at]->open(filesOf(folders, tables[at]->path()), mistakes);
+  }));
+  std::vector<std::pair<AnyTable*, std::size_t>> files;
+  for (const auto& table : tables)
+    for (std::size_t file = 0; file < table->files(); ++file) files.emplace_back(table.get(), file);
+  Mistakes mistakes = sideBySide(
+      files.size(), [&](std::size_t at, Mistakes& found) { files[at].first->read(files[at].second, found); });
+  for (const auto& table : tables) table->close(mistakes);
+  stopAt(mistakes);
+  stopAt(followNames(tables));
 }
 
 inline std::once_flag gLoaded;  // and so for new code too
 
-void load(const std::vector<std::string>& folders) { std::call_once(gLoaded, loadAll, folders); }
+void load(const std::vector<std::string>& folders) {
+  std::call_once(gLoaded, [&] { loadNow(tables(), folders); });
+}
 
 }  // namespace kx::settings

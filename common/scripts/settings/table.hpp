@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/convert.hpp"
+#include "base/row_id.hpp"
 #include "base/state_layout.hpp"
 
 #include <boost/container_hash/hash.hpp>
@@ -16,7 +17,21 @@
 /// The design tables. A table is a row type and a folder of rows:
 ///
 ///   settings/Kongfu/Skill.hpp      struct SkillRow, and the table itself: inline Table<SkillRow> Skill{"Kongfu/Skill"};
-///   settings/Kongfu/Skill/*.jsonl  one row a line
+///   settings/Kongfu/Skill/*.jsonl  one row a line, in the order of their ids
+///
+/// What the rows of a family share stands once, under a name, in the folder's `families.jsonl`, and a row says what is
+/// its own. `null` gives a field its usual value; a list or record is replaced whole. A family has no family itself.
+///
+///   {"family":"野招二","needLv":40,"needMoney":100000}
+///   {"id":11601111,"like":"野招二","name":"弓弦嗡鸣"}
+///
+/// A row type may have two functions of its own. `void complete()` runs for each row after it has inherited: rules, and
+/// what follows from other fields. `static void finish(std::vector<Row>& rows)` runs once for the table, with its rows in
+/// order: it can fill in what follows from other rows, and add rows that follow from other tables. The tables that it
+/// reads stand before its own in the lists (`tables.cpp` of each group).
+///
+/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. Where
+/// only some rows name others (parameters of scripts), the row type lists them in `eachName`.
 ///
 /// A row is found by its `id`, or by the fields that its table names:
 ///
@@ -83,7 +98,7 @@ class Table {
 
   static std::unique_ptr<const Content> indexed(std::vector<Row> rows) {
     auto content = std::make_unique<Content>();
-    std::ranges::sort(rows, {}, keyOf);
+    if (!std::ranges::is_sorted(rows, {}, keyOf)) std::ranges::stable_sort(rows, {}, keyOf);
     content->places.reserve(rows.size());
     for (const Row& row : rows) content->places.emplace(keyOf(row), content->places.size());
     content->rows = std::move(rows);
@@ -95,7 +110,7 @@ class Table {
 };
 
 /// Loads every table from the folders, each of which may hold some of them. The first call in a process does it; later
-/// ones find it done. An error names the file, the line and what is wrong.
+/// ones find it done. An error names each mistake with its file, its line and the reason.
 void load(const std::vector<std::string>& folders);
 
 }  // namespace kx::settings

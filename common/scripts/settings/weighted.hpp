@@ -1,6 +1,8 @@
 #pragma once
 
-#include "base/convert.hpp"
+#include "settings/read.hpp"
+
+#include <utility>
 
 /// Weighted tables: a total, and members of which one is drawn by its weight. A row gives the members alone; their
 /// weights are summed up as it loads.
@@ -18,11 +20,11 @@ constexpr int weightOf(const std::pair<const Key, Member>& member) {
 }
 
 /// Reads the members into a struct of a total and a list or map of members.
-template <class Table>
-Table weighted(const Value& members) {
+template <class Table, class Json>
+Table weighted(const Json& members) {
   Table made;
   auto& [total, list] = made;
-  list = fromValue<std::remove_cvref_t<decltype(list)>>(members);
+  read(members, list);
   for (const auto& member : list) total += weightOf(member);
   return made;
 }

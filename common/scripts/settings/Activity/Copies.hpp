@@ -14,7 +14,7 @@ struct CopiesRow {
   int battleMap = 0;
   int openTerm = -1;  // a kind of condition and its value; -1: none
   int openValue = -1;
-  int pricesId = 0;
+  Id<"Price"> pricesId;
   int smpLv = 0;  // energy for one run
   // From its opening (included) to its closing (excluded), a run costs the special amount; -1: never.
   std::int64_t specialOpenTime = -1;

@@ -13,7 +13,7 @@ struct DailyActivityRow {
   Text dropText;
   std::string bgIcon;
   int battleNum = 0;  // runs a day
-  std::array<int, 6> copiesList{};
+  std::array<Id<"Copies">, 6> copiesList{};
   std::array<bool, 7> openDay{true, true, true, true, true, true, true};
   std::optional<std::int64_t> openTime;  // both included; without them it is always offered
   std::optional<std::int64_t> closeTime;

@@ -18,8 +18,8 @@ struct TitleRow {
   egame::TitleValueType valueType = egame::TitleValueType::Value;
   int needVal1 = 0;
   std::optional<int> needVal2;
-  std::optional<int> buffId1;
-  std::optional<int> buffId2;
+  std::optional<Id<"Buffer">> buffId1;
+  std::optional<Id<"Buffer">> buffId2;
   std::string icon;
 };
 BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,

@@ -34,13 +34,10 @@ static void fillGaps(std::map<int, Figures>& figures) {
   }
 }
 
-KongfuRow KongfuRow::fromValue(const Value& value) {
-  KongfuRow row;
-  readFields(convert::recordOf(value), row);
-  if (!row.lvList.contains(1)) convert::wrongValue("lvList has no level 1");
-  fillGaps(row.lvList);
-  fillGaps(row.powerInfo);
-  return row;
+void KongfuRow::complete() {
+  if (!lvList.contains(1)) convert::wrongValue("lvList has no level 1");
+  fillGaps(lvList);
+  fillGaps(powerInfo);
 }
 
 }  // namespace kx::settings

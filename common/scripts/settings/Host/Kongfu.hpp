@@ -35,7 +35,7 @@ struct KongfuPower {
 BOOST_DESCRIBE_STRUCT(KongfuPower, (), (weiliType, weiliVal, mpType, mpVal, attrType1, attrVal1, attrType2, attrVal2))
 
 struct KongfuBreak {
-  std::vector<int> needInfo;  // by slot, the break item that belongs in it
+  std::vector<Id<"Item">> needInfo;  // by slot, the break item that belongs in it
 };
 BOOST_DESCRIBE_STRUCT(KongfuBreak, (), (needInfo))
 
@@ -46,13 +46,18 @@ struct KongfuRow {
   Text name;
   egame::KongfuAttrType attrType{};
   egame::Quality quality{};
-  std::vector<int> action;    // its moves, in the order in which they are learned
+  std::vector<Id<"Action">> action;    // its moves, in the order in which they are learned
   std::vector<int> activeId;  // the kung fu that have to be in use beside it before it works; as a rule none
   std::map<int, KongfuLv> lvList;        // by level, from 1
   std::map<int, KongfuPower> powerInfo;  // by realm, from 1
   std::vector<KongfuBreak> breakInfo;    // by the breaks done, from 0; the last needs nothing, as no break is left
 
-  static KongfuRow fromValue(const Value& value);
+  void complete();
+
+  template <class Check>
+  void eachName(Check check) const {
+    for (const int needed : activeId) check("activeId", "Kongfu", needed);
+  }
 };
 BOOST_DESCRIBE_STRUCT(KongfuRow, (), (id, name, attrType, quality, action, activeId, lvList, powerInfo, breakInfo))
 

@@ -7,7 +7,7 @@
 namespace kx::settings {
 
 struct NpcKongfu {
-  int kongfuId = 0;
+  Id<"Kongfu"> kongfuId;
   int kongfuLv = 1;
   int skillLv = 0;  // how many of its moves are learned
 };

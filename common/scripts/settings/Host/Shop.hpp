@@ -9,7 +9,7 @@ namespace kx::settings {
 struct ShopRow {
   int id = 0;
   egame::ShopType shopType{};
-  int itemId = 0;
+  Id<"Item"> itemId;
   int num = 1;  // how many are in stock
   int price = 0;
 };

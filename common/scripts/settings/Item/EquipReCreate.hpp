@@ -6,7 +6,7 @@
 namespace kx::settings {
 
 struct ReCreateCost {
-  int needId = 0;
+  Id<"Item"> needId;
   int needNum = 0;
   int needMoney = 0;
 };
@@ -17,7 +17,7 @@ struct EquipReCreateRow {
   int limitLv = 0;
   egame::Quality quality{};
   egame::EquipPoint equipPoint{};
-  int openNeedId = 0;
+  Id<"Item"> openNeedId;
   int openNeedNum = 0;
   int openNeedMoney = 0;
   std::array<ReCreateCost, 6> reCreateInfo;  // by the number of attributes that stay locked, 0 to 5

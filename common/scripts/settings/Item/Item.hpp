@@ -2,6 +2,7 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/param_names.hpp"
 #include "settings/table.hpp"
 #include "settings/weighted.hpp"
 
@@ -12,7 +13,17 @@ struct AttrRange {
   int min = 0;
   int max = 0;
 
-  static AttrRange fromValue(const Value& value);
+  template <class Json>
+  static AttrRange from(const Json& json) {
+    AttrRange range;
+    if (json.is_object()) {
+      readFields(json, range);
+    } else {
+      read(json, range.min);
+      range.max = range.min;
+    }
+    return range;
+  }
 };
 BOOST_DESCRIBE_STRUCT(AttrRange, (), (min, max))
 
@@ -21,7 +32,10 @@ struct AddAttrNumRate {
   int allRate = 0;
   std::map<int, int> rates;  // the weight of each number
 
-  static AddAttrNumRate fromValue(const Value& value) { return weighted<AddAttrNumRate>(value); }
+  template <class Json>
+  static AddAttrNumRate from(const Json& json) {
+    return weighted<AddAttrNumRate>(json);
+  }
 };
 BOOST_DESCRIBE_STRUCT(AddAttrNumRate, (), (allRate, rates))
 
@@ -69,22 +83,30 @@ struct ItemRow {
 
   // Fragments: so many of them compose one of what they produce
   std::optional<int> needNum;
-  std::optional<int> produceId;
+  std::optional<Id<"Item">> produceId;
 
   // Props and needles: the script that acts when one is used, and its parameters by position
   std::optional<int> scriptId;
   std::array<std::string, 10> params;
-  std::optional<int> fuseItemId;  // the fragment that composes into this break item
+  std::optional<Id<"Item">> fuseItemId;  // the fragment that composes into this break item
 
   // Needles: the description of their kind, their family, the needle of the next quality and the chance to compose it
   std::optional<int> descId;
   std::optional<int> effectType;
-  std::optional<int> comId;
+  std::optional<Id<"Item">> comId;
   std::optional<int> comRate;
 
   std::vector<ItemOrigin> originInfo;
 
-  static ItemRow fromValue(const Value& value);
+  void complete();
+
+  template <class Check>
+  void eachName(Check check) const {
+    static constexpr ParamName kNames[] = {{3, 1, "Price"}, {3, 2, "Item"}, {8, 1, "Item"}, {8, 3, "Item"},
+                                           {8, 5, "Item"},  {8, 7, "Item"}, {8, 9, "Item"}, {9, 1, "Plaster"}};
+    if (scriptId) eachParamName(kNames, *scriptId, "params", params, check);
+    for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
+  }
 };
 BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCount, price, source, equipPoint, limitLv,
                                     sex, weaponType, attrs, addAttrNumRate, kongfuId, kongfuType, point,

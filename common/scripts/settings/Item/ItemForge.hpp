@@ -11,7 +11,20 @@ struct ByQuality {
 
   int operator[](egame::Quality quality) const { return figures[static_cast<std::size_t>(code(quality) - 1)]; }
   Value toValue() const { return kx::toValue(figures); }
-  static ByQuality fromValue(const Value& value);
+  template <class Json>
+  static ByQuality from(const Json& json) {
+    ByQuality made;
+    if (json.is_number()) {
+      int all = 0;
+      read(json, all);
+      made.figures.fill(all);
+      return made;
+    }
+    read(json, made.figures);
+    if (json.get_array().size() != made.figures.size())
+      convert::wrongValue("a number is wanted, or one for each of the 6 qualities");
+    return made;
+  }
 };
 
 /// A forge level of equipment: the points that it takes, what they cost and what they give.

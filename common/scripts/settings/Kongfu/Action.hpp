@@ -6,7 +6,7 @@
 namespace kx::settings {
 
 struct ItemCost {
-  int id = 0;
+  Id<"Item"> id;
   int num = 0;
 };
 BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
@@ -24,7 +24,7 @@ struct ActionRow {
   int needMoney = 0;
   int needPoint = 0;
   std::vector<ItemCost> needInfo;
-  std::vector<int> skills;
+  std::vector<Id<"Skill">> skills;
 };
 BOOST_DESCRIBE_STRUCT(ActionRow, (), (id, name, desc, icon, effect, damage, rate, needLv, needMoney, needPoint, needInfo,
                                       skills))

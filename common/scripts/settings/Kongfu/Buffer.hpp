@@ -24,8 +24,8 @@ struct BufferRow {
   egame::TargetType target = egame::TargetType::Self;
   std::map<egame::PlayerAttr, AttrChange> changeAttr;
   /// What kung fu of a kind gains: damage and MP cost per mille, chances in per-mille points.
-  std::map<egame::BufferKongfuType, std::map<egame::BufferAddType, int>> elseInfo;
-  std::vector<int> touchInfo;  // skills that start on every action
+  std::map<egame::BufferKongfuType, std::map<egame::BufferAddType, std::array<int, 1>>> elseInfo;
+  std::vector<Id<"Skill">> touchInfo;  // skills that start on every action
 };
 BOOST_DESCRIBE_STRUCT(BufferRow, (), (id, name, desc, icon, effect, rate, target, changeAttr, elseInfo, touchInfo))
 

@@ -3,6 +3,7 @@
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
 #include "settings/formula.hpp"
+#include "settings/param_names.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -35,6 +36,12 @@ struct SkillRow {
   std::optional<egame::SkillEffectState> state;
   std::vector<SkillSign> signInfo;
   Formula skillPoint;
+
+  template <class Check>
+  void eachName(Check check) const {
+    static constexpr ParamName kNames[] = {{11, 4, "Skill"}, {15, 2, "Skill"}, {15, 4, "Skill"}, {20, 2, "Skill"}};
+    eachParamName(kNames, scriptId, "scriptParam", scriptParam, check);
+  }
 };
 BOOST_DESCRIBE_STRUCT(SkillRow, (), (id, name, desc, word, icon, effect, type, target, add, rate, scriptId, scriptParam,
                                      duration, durationEnd, state, signInfo, skillPoint))

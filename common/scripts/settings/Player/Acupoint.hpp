@@ -12,10 +12,10 @@ struct AcupointRow {
   int id = 0;
   Text name;
   std::string desc;
-  int meridianId = 0;
+  Id<"Meridian"> meridianId;
   egame::Quality quality{};  // its meridian's
   int type = 0;              // the `effectType` of the needles that it takes
-  int needItemId = 102;      // what opening it costs: learning points
+  Id<"Item"> needItemId = 102;      // what opening it costs: learning points
   int needItemNum = 0;
   int hotTime = 0;
   int coolTime = 600;

@@ -10,8 +10,8 @@ struct MenPaiRow {
   int id = 0;                           // the sect number
   egame::Sex sex = egame::Sex::None;  // None: both
   std::map<egame::PlayerAttr, int> attrs;
-  std::vector<int> kongfu;
-  std::vector<int> item{951111201};
+  std::vector<Id<"Kongfu">> kongfu;
+  std::vector<Id<"Item">> item{951111201};
   int money = 1500;
   int point = 450;
 };

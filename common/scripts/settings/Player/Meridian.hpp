@@ -14,11 +14,11 @@ struct MeridianRow {
   std::string backPic;
   int charLv = 0;          // the tier that a player needs to start it
   int factionLv = 0;       // the faction's level at which the bonuses count; 0: no faction is needed
-  int needMeridianId = 0;  // the one before it
+  Id<"Meridian"> needMeridianId;  // the one before it
   egame::Quality quality{};  // of a needle that is good enough
-  int passBuffId1 = 0;
+  Id<"Plaster"> passBuffId1;
   int passVal1 = 0;  // per mille
-  int passBuffId2 = 0;
+  Id<"Plaster"> passBuffId2;
   int passVal2 = 0;
 };
 BOOST_DESCRIBE_STRUCT(MeridianRow, (), (id, name, desc, backPic, charLv, factionLv, needMeridianId, quality,

@@ -7,14 +7,11 @@ static void closeRange(const char* name, std::optional<int> low, std::optional<i
   if (high && (!low || *low > *high)) convert::wrongValue(std::string(name) + " has no lower end, or a higher one");
 }
 
-PriceRow PriceRow::fromValue(const Value& value) {
-  PriceRow row;
-  readFields(convert::recordOf(value), row);
-  closeRange("money", row.money, row.maxMoney);
-  closeRange("point", row.point, row.maxPoint);
-  closeRange("yueliExp", row.yueliExp, row.maxYueliExp);
-  closeRange("rmb", row.rmb, row.maxRmb);
-  return row;
+void PriceRow::complete() {
+  closeRange("money", money, maxMoney);
+  closeRange("point", point, maxPoint);
+  closeRange("yueliExp", yueliExp, maxYueliExp);
+  closeRange("rmb", rmb, maxRmb);
 }
 
 }  // namespace kx::settings

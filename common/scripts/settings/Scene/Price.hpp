@@ -7,7 +7,7 @@
 namespace kx::settings {
 
 struct PriceItem {
-  int id = 0;
+  Id<"Item"> id;
   int count = 1;
   int rate = 0;
 };
@@ -17,7 +17,10 @@ struct PriceItems {
   int allRate = 0;
   std::vector<PriceItem> rateInfo;
 
-  static PriceItems fromValue(const Value& value) { return weighted<PriceItems>(value); }
+  template <class Json>
+  static PriceItems from(const Json& json) {
+    return weighted<PriceItems>(json);
+  }
 };
 BOOST_DESCRIBE_STRUCT(PriceItems, (), (allRate, rateInfo))
 
@@ -25,7 +28,10 @@ struct PriceDraws {
   int allRate = 0;
   std::map<int, int> rateInfo;  // the weight of each number of draws
 
-  static PriceDraws fromValue(const Value& value) { return weighted<PriceDraws>(value); }
+  template <class Json>
+  static PriceDraws from(const Json& json) {
+    return weighted<PriceDraws>(json);
+  }
 };
 BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 
@@ -48,7 +54,7 @@ struct PriceRow {
   bool isCopy = false;        // whether an entry of the pool can be drawn again
   bool pseudoRandom = false;  // whether a player's own history decides on the items
 
-  static PriceRow fromValue(const Value& value);
+  void complete();
 };
 BOOST_DESCRIBE_STRUCT(PriceRow, (), (id, name, money, maxMoney, point, maxPoint, yueliExp, maxYueliExp, rmb, maxRmb,
                                      itemRate, numRate, itemInfo, isCopy, pseudoRandom))

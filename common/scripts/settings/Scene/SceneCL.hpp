@@ -16,7 +16,7 @@ struct SceneCLRow {
   std::string map;
   bool pvp = false;
   int type = 1;  // 1 regular, 2 activity
-  std::optional<std::array<int, 7>> dropList;  // items by slot; 0: the slot is empty
+  std::optional<std::array<Id<"Item">, 7>> dropList;  // items by slot; 0: the slot is empty
 };
 BOOST_DESCRIBE_STRUCT(SceneCLRow, (), (lv, sort, id, name, desc, drop, map, pvp, type, dropList))
 

@@ -16,19 +16,19 @@ struct ChapterRow {
   int sort = 0;      // the place in its stage
   int diffType = 1;  // 2: a key level
   int class_ = 0;    // its tier
-  std::optional<int> needId;  // the level that has to be cleared before
+  std::optional<Id<"Chapter">> needId;  // the level that has to be cleared before
   int energy = 0;
   int firstEnergy = 0;
-  int firstPrice = 0;  // the reward of the first clear
-  int price = 0;
+  Id<"Price"> firstPrice;  // the reward of the first clear
+  Id<"Price"> price;
   std::optional<int> times;  // runs a day; absent: as many as one likes
   int talkId = 0;
   std::string icon;
   std::vector<int> npc;
   int battleMap = 0;
   int fight = 0;  // the power that a player should have
-  int price1 = 0;  // two items that it is known for
-  int price2 = 0;
+  Id<"Item"> price1;  // two items that it is known for
+  Id<"Item"> price2;
 };
 BOOST_DESCRIBE_STRUCT(ChapterRow, (), (id, name, desc, diffId, stageId, sort, diffType, class_, needId, energy,
                                        firstEnergy, firstPrice, price, times, talkId, icon, npc, battleMap, fight,
