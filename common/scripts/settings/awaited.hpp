@@ -12,7 +12,6 @@ struct Awaited {
   int last;
 };
 inline constexpr Awaited kAwaited[] = {
-    {"Skill", 7110397, 9220076},
     {"Item", 100, 412},           // currencies and reward placeholders
     {"Chapter", 16, 1180},        // the levels that pay break items
     {"Item", 9532200, 9532634},   // fragments of break items
