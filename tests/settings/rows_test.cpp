@@ -37,14 +37,14 @@ TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
 
 TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   const test::TestLayer layer;
-  const auto kongfu = readRow<KongfuRow>(R"({"id":1,"lvList":{"1":{"damage":10,"attrs":[{"key":"Hand","val":1}]},
+  const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"damage":10,"attrs":[{"key":"Hand","val":1}]},
       "5":{"damage":30,"attrs":[{"key":"Hand","val":9}]},"6":{"damage":99,"attrs":[{"key":"Hand","val":9}]}},
       "powerInfo":{"1":{"weiliVal":5},"3":{"weiliVal":15}}})");
   EXPECT_EQ(kongfu.lvList.size(), 6u);
   EXPECT_EQ(kongfu.lvList.at(4).damage, 25);
   EXPECT_EQ(kongfu.lvList.at(4).attrs.at(0).val, 7);
   EXPECT_EQ(kongfu.powerInfo.at(2).weiliVal, 10);
-  EXPECT_THROW(readRow<KongfuRow>(R"({"id":1,"lvList":{"2":{}}})"), Error);
+  EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{}}})"), Error);
 }
 
 ItemForgeRow readForge(std::string_view line) {

@@ -1,43 +1,55 @@
 #include "settings/Host/Kongfu.hpp"
 
-#include <cmath>
+#include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/Art.hpp"
 
 namespace kx::settings {
 
-static int rise(int from, int to, double part) { return static_cast<int>(std::lround(std::lerp(from, to, part))); }
+using namespace egame;
 
-static KongfuLv between(const KongfuLv& low, const KongfuLv& high, double part) {
-  if (!std::ranges::equal(low.attrs, high.attrs, {}, &KongfuAttr::key, &KongfuAttr::key))
-    convert::wrongValue("its attributes change from level to level");
-  KongfuLv made{rise(low.damage, high.damage, part), rise(low.mp, high.mp, part), low.attrs};
-  for (std::size_t at = 0; at < made.attrs.size(); ++at)
-    made.attrs[at].val = rise(low.attrs[at].val, high.attrs[at].val, part);
-  return made;
+static const KongfuGrowthRow& growthOf(const ArtRow& art) {
+  const bool isWeapon = art.attrType <= KongfuAttrType::Qimen;
+  return KongfuGrowth[{isWeapon ? BufferKongfuType::Body : BufferKongfuType(art.attrType), art.quality}];
 }
 
-static KongfuPower between(const KongfuPower& low, const KongfuPower& high, double part) {
-  KongfuPower made = low;
-  made.weiliVal = rise(low.weiliVal, high.weiliVal, part);
-  made.mpVal = rise(low.mpVal, high.mpVal, part);
-  made.attrVal1 = rise(low.attrVal1, high.attrVal1, part);
-  made.attrVal2 = rise(low.attrVal2, high.attrVal2, part);
-  return made;
-}
-
-template <class Figures>
-static void fillGaps(std::map<int, Figures>& figures) {
-  if (figures.empty()) return;
-  for (auto low = figures.begin(), high = std::next(low); high != figures.end(); low = high++) {
-    const double distance = high->first - low->first;
-    for (int at = low->first + 1; at < high->first; ++at)
-      figures.emplace_hint(high, at, between(low->second, high->second, (at - low->first) / distance));
+static PlayerAttr attrOf(KongfuAttrType weapon) {
+  switch (weapon) {
+    case KongfuAttrType::Hand: return PlayerAttr::Hand;
+    case KongfuAttrType::Knife: return PlayerAttr::Knife;
+    case KongfuAttrType::Sword: return PlayerAttr::Sword;
+    case KongfuAttrType::Qimen: return PlayerAttr::Qimen;
+    default: return {};
   }
 }
 
-void KongfuRow::complete() {
-  if (!lvList.contains(1)) convert::wrongValue("lvList has no level 1");
-  fillGaps(lvList);
-  fillGaps(powerInfo);
+/// What has no moves can't be broken through either.
+static std::vector<KongfuBreak> breaksOf(const ArtRow& art, bool hasMoves) {
+  std::vector<KongfuBreak> breaks;
+  if (hasMoves) breaks = KongfuBreaks[art.attrType].breakInfo;
+  breaks.resize(std::min<std::size_t>(breaks.size(), code(art.quality)) + 1);
+  breaks.back() = {};
+  return breaks;
+}
+
+static KongfuRow kongfuOf(const ArtRow& art) {
+  const KongfuGrowthRow& growth = growthOf(art);
+  KongfuRow kongfu;
+  kongfu.id = art.id;
+  kongfu.name = Text(art.title);
+  kongfu.attrType = art.attrType;
+  kongfu.quality = art.quality;
+  kongfu.lvList = growth.lvList;
+  kongfu.powerInfo = growth.powerInfo;
+  for (auto& [lv, figures] : kongfu.lvList)
+    for (KongfuAttr& attr : figures.attrs)
+      if (attr.key == PlayerAttr{}) attr.key = attrOf(art.attrType);
+  for (int move = art.id * 10; Action.find(move) != nullptr; ++move) kongfu.action.push_back(move);
+  kongfu.breakInfo = breaksOf(art, !kongfu.action.empty());
+  return kongfu;
+}
+
+void KongfuRow::finish(std::vector<KongfuRow>& rows) {
+  for (const ArtRow& art : Art) rows.push_back(kongfuOf(art));
 }
 
 }  // namespace kx::settings

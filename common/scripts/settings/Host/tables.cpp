@@ -8,6 +8,6 @@
 
 namespace kx::settings {
 
-Tables hostTables() { return listOf(FilterWord, Kongfu, Npc, OpResult, Shop); }
+Tables hostTables() { return listOf(FilterWord, KongfuBreaks, KongfuGrowth, Kongfu, Npc, OpResult, Shop); }
 
 }  // namespace kx::settings

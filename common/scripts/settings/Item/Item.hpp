@@ -74,8 +74,8 @@ struct ItemRow {
   std::map<egame::PlayerAttr, AttrRange> attrs;
   AddAttrNumRate addAttrNumRate;
 
-  // Kung-fu books; `point` is a fragment's too
-  std::optional<int> kongfuId;
+  // Kung-fu books, which have the title, kind and quality of their kung fu; `point` is a fragment's too
+  std::optional<Id<"Kongfu">> kongfuId;
   std::optional<egame::KongfuAttrType> kongfuType;
   std::optional<int> point;  // kung-fu points
   std::optional<int> goldenCopiesPoint;
@@ -99,6 +99,7 @@ struct ItemRow {
   std::vector<ItemOrigin> originInfo;
 
   void complete();
+  static void finish(std::vector<ItemRow>& rows);
 
   template <class Check>
   void eachName(Check check) const {

@@ -1,17 +1,12 @@
 #pragma once
 
 #include "base/i18n.hpp"
-#include "settings/table.hpp"
+#include "settings/Kongfu/MoveSchedule.hpp"
 
 namespace kx::settings {
 
-struct ItemCost {
-  Id<"Item"> id;
-  int num = 0;
-};
-BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
-
-/// A move of a kung fu. Its id is the kung fu's id times 10 plus the move's index, 0 to 4.
+/// A move of a kung fu. Its id is the kung fu's id times 10 plus the move's index, 0 to 4. The rows aren't written down:
+/// they follow from `Art` and `MoveSchedule`.
 struct ActionRow {
   int id = 0;
   Text name;
@@ -25,6 +20,8 @@ struct ActionRow {
   int needPoint = 0;
   std::vector<ItemCost> needInfo;
   std::vector<Id<"Skill">> skills;
+
+  static void finish(std::vector<ActionRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ActionRow, (), (id, name, desc, icon, effect, damage, rate, needLv, needMoney, needPoint, needInfo,
                                       skills))

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+struct KongfuAttr {
+  egame::PlayerAttr key{};
+  int val = 0;
+};
+BOOST_DESCRIBE_STRUCT(KongfuAttr, (), (key, val))
+
+/// The figures of a kung fu at a level.
+struct KongfuLv {
+  int damage = 0;
+  int mp = 0;  // what one use costs
+  std::vector<KongfuAttr> attrs;
+};
+BOOST_DESCRIBE_STRUCT(KongfuLv, (), (damage, mp, attrs))
+
+/// What a realm adds to the figures of the level: per mille of them, or an amount. The two attributes are the first and
+/// the second of the level's.
+struct KongfuPower {
+  std::optional<egame::ValType> weiliType;
+  int weiliVal = 0;
+  std::optional<egame::ValType> mpType;
+  int mpVal = 0;
+  std::optional<egame::ValType> attrType1;
+  int attrVal1 = 0;
+  std::optional<egame::ValType> attrType2;
+  int attrVal2 = 0;
+};
+BOOST_DESCRIBE_STRUCT(KongfuPower, (), (weiliType, weiliVal, mpType, mpVal, attrType1, attrVal1, attrType2, attrVal2))
+
+/// How kung fu of these kinds and this quality grow. A row gives the figures at some levels and realms, the first and the
+/// last among them; in between they rise evenly. An attribute without a key is the one that the kind is named after.
+struct KongfuGrowthRow {
+  egame::BufferKongfuType kinds{};
+  egame::Quality quality{};
+  std::map<int, KongfuLv> lvList;        // by level, from 1
+  std::map<int, KongfuPower> powerInfo;  // by realm, from 1
+
+  void complete();
+};
+BOOST_DESCRIBE_STRUCT(KongfuGrowthRow, (), (kinds, quality, lvList, powerInfo))
+
+inline constinit Table<KongfuGrowthRow, &KongfuGrowthRow::kinds, &KongfuGrowthRow::quality> KongfuGrowth{
+    "Host/KongfuGrowth"};
+
+}  // namespace kx::settings

@@ -1,0 +1,35 @@
+#include "settings/Kongfu/Action.hpp"
+
+#include "settings/Kongfu/Art.hpp"
+
+namespace kx::settings {
+
+/// The pictures come in sets of five, and behind the last of a set comes its first.
+static std::string iconOf(const ArtRow& art, std::size_t index) {
+  constexpr std::size_t set = 5;
+  const std::size_t first = static_cast<std::size_t>(art.icon) - 1;
+  return fmt::format("images/icon/skill/{:03}.png", first / set * set + (first + index) % set + 1);
+}
+
+static ActionRow moveOf(const ArtRow& art, std::size_t index, const MoveScheduleRow& step) {
+  ActionRow move;
+  move.id = art.id * 10 + static_cast<int>(index);
+  move.icon = iconOf(art, index);
+  if (index < art.moves.size()) move.name = art.moves[index];
+  if (index == 0) move.desc = Text(art.shownAs.value_or(art.title));
+  if (index < art.skills.size()) move.skills = {art.skills[index]};
+  if (art.quality >= step.rateFrom) move.rate = step.rate;
+  move.needLv = step.needLv;
+  move.needMoney = step.needMoney;
+  move.needInfo = step.needInfo;
+  return move;
+}
+
+void ActionRow::finish(std::vector<ActionRow>& rows) {
+  for (const ArtRow& art : Art)
+    for (const MoveScheduleRow& step : MoveSchedule)
+      if (step.id == art.schedule && step.position <= art.count.value_or(step.position))
+        rows.push_back(moveOf(art, static_cast<std::size_t>(step.position) - 1, step));
+}
+
+}  // namespace kx::settings

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "consts/egame.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+struct ItemCost {
+  Id<"Item"> id;
+  int num = 0;
+};
+BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
+
+/// What learning a move asks, and what the move is worth, by its position in its kung fu. Schedule 1 is for the kung fu
+/// that players learn, 2 for those that only opponents know.
+struct MoveScheduleRow {
+  int id = 0;
+  int position = 0;  // from 1
+  int needLv = 0;
+  int needMoney = 0;
+  std::vector<ItemCost> needInfo;
+  int rate = 0;                                     // the move's weight in the power figure of its kung fu
+  egame::Quality rateFrom = egame::Quality::White;  // kung fu of a lower quality gets no weight
+};
+BOOST_DESCRIBE_STRUCT(MoveScheduleRow, (), (id, position, needLv, needMoney, needInfo, rate, rateFrom))
+
+inline constinit Table<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position> MoveSchedule{
+    "Kongfu/MoveSchedule"};
+
+}  // namespace kx::settings
