@@ -3,11 +3,18 @@
 #define CURL_STRICTER
 #include <curl/curl.h>
 
+#include <atomic>
+#include <deque>
 #include <map>
+#include <mutex>
+#include <thread>
 
 namespace kx::host {
 
 namespace {
+
+using platform::HttpRequest;
+using RequestRef = std::shared_ptr<HttpRequest>;
 
 struct Close {
   void operator()(CURL* transfer) const { curl_easy_cleanup(transfer); }
@@ -17,66 +24,125 @@ struct Close {
 
 std::size_t ignoreBody(const char*, std::size_t size, std::size_t count, void*) { return size * count; }
 
-/// The transfers move on in `process`, on the caller's thread; only names are looked up elsewhere.
+struct Transfer {
+  explicit Transfer(RequestRef sent);
+
+  RequestRef request;
+  std::unique_ptr<curl_slist, Close> headers;
+  std::unique_ptr<CURL, Close> curl{curl_easy_init()};
+};
+
+Transfer::Transfer(RequestRef sent) : request(std::move(sent)) {
+  for (const auto& [name, value] : request->headers)
+    headers.reset(curl_slist_append(headers.release(), (name + ": " + value).c_str()));
+  const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(curl.get(), option, value); };
+  set(CURLOPT_URL, ("http://" + request->headers.at("Host") + request->url).c_str());
+  set(CURLOPT_HTTPHEADER, headers.get());
+  if (request->method == HttpRequest::Method::kPost) {
+    set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request->body.size()));
+    set(CURLOPT_POSTFIELDS, request->body.data());
+  }
+  set(CURLOPT_TIMEOUT_MS, static_cast<long>(request->timeout.count()));
+  set(CURLOPT_WRITEFUNCTION, ignoreBody);
+  set(CURLOPT_PROTOCOLS_STR, "http");
+  set(CURLOPT_PROXY, "");
+  set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_QUICK_EXIT, 1L);  // or an unanswered look-up of a name would be waited for
+}
+
+/// The requests are sent in a thread of their own, so those that wait cost the caller's nothing. That thread only reads
+/// them: they end, and are let go, in the caller's.
 class CurlClient : public platform::HttpClient {
  public:
   ~CurlClient() override {
-    while (!mTransfers.empty()) finish(mTransfers.begin()->first, 0);
+    mThread.request_stop();
+    curl_multi_wakeup(mCurl.get());
+    if (mThread.joinable()) mThread.join();
+    while (!mOpen.empty()) end(mOpen.begin()->first, 0);
+    for (RequestRef& request : mWaiting) mEnded.emplace_back(std::move(request), 0);
+    process();
   }
 
-  void report(std::shared_ptr<platform::HttpRequest> request) override {
-    using Method = platform::HttpRequest::Method;
-    CURL* const curl = curl_easy_init();
-    Transfer& transfer = mTransfers[curl];
-    transfer.curl.reset(curl);
-    transfer.request = std::move(request);
-    const platform::HttpRequest& sent = *transfer.request;
-    for (const auto& [name, value] : sent.headers)
-      transfer.headers.reset(curl_slist_append(transfer.headers.release(), (name + ": " + value).c_str()));
-    curl_easy_setopt(curl, CURLOPT_URL, ("http://" + sent.headers.at("Host") + sent.url).c_str());
-    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, transfer.headers.get());
-    if (sent.method == Method::kPost) {
-      curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.body.size()));
-      curl_easy_setopt(curl, CURLOPT_POSTFIELDS, sent.body.data());
+  void report(RequestRef request) override {
+    {
+      const std::lock_guard lock(mMutex);
+      mWaiting.push_back(std::move(request));
     }
-    curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(sent.timeout.count()));
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, ignoreBody);
-    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http");
-    curl_easy_setopt(curl, CURLOPT_PROXY, "");
-    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // or an unanswered look-up of a name would be waited for
-    curl_multi_add_handle(mCurl.get(), curl);
-    int running = 0;
-    curl_multi_perform(mCurl.get(), &running);
+    if (mThread.joinable())
+      curl_multi_wakeup(mCurl.get());
+    else
+      mThread = std::jthread([this](const std::stop_token& isOver) { run(isOver); });
   }
 
-  void process() override {
-    if (mTransfers.empty()) return;
-    int count = 0;
-    curl_multi_perform(mCurl.get(), &count);
-    while (const CURLMsg* message = curl_multi_info_read(mCurl.get(), &count)) {
-      long status = 0;
-      if (message->data.result == CURLE_OK) curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
-      finish(message->easy_handle, static_cast<int>(status));
+  bool process() override {
+    if (!mHasEnded.exchange(false)) return false;
+    std::vector<std::pair<RequestRef, int>> ended;
+    {
+      const std::lock_guard lock(mMutex);
+      ended.swap(mEnded);
     }
+    for (const auto& [request, status] : ended) request->response = platform::HttpResponse{status};
+    return true;
   }
 
  private:
-  struct Transfer {
-    std::shared_ptr<platform::HttpRequest> request;
-    std::unique_ptr<curl_slist, Close> headers;
-    std::unique_ptr<CURL, Close> curl;
-  };
+  /// Each takes a file, and the players need some too. Further requests wait for their turn.
+  static constexpr std::size_t kMostOpen = 64;
 
-  void finish(CURL* curl, int status) {
-    curl_multi_remove_handle(mCurl.get(), curl);
-    const auto transfer = mTransfers.find(curl);
-    transfer->second.request->response = platform::HttpResponse{status};
-    mTransfers.erase(transfer);
+  void run(const std::stop_token& isOver) {
+    curl_multi_setopt(mCurl.get(), CURLMOPT_MAXCONNECTS, static_cast<long>(kMostOpen));
+    while (!isOver.stop_requested()) {
+      while (mOpen.size() < kMostOpen && openNext()) continue;
+      int count = 0;
+      curl_multi_perform(mCurl.get(), &count);
+      if (!endFinished()) curl_multi_poll(mCurl.get(), nullptr, 0, 60'000, nullptr);
+    }
   }
 
-  std::unique_ptr<CURLM, Close> mCurl{curl_multi_init()};
-  std::map<CURL*, Transfer> mTransfers;
+  bool openNext() {
+    RequestRef next;
+    {
+      const std::lock_guard lock(mMutex);
+      if (mWaiting.empty()) return false;
+      next = std::move(mWaiting.front());
+      mWaiting.pop_front();
+    }
+    Transfer transfer(std::move(next));
+    curl_multi_add_handle(mCurl.get(), transfer.curl.get());
+    mOpen.emplace(transfer.curl.get(), std::move(transfer));
+    return true;
+  }
+
+  /// Whether there were any.
+  bool endFinished() {
+    const std::size_t before = mOpen.size();
+    int count = 0;
+    while (const CURLMsg* message = curl_multi_info_read(mCurl.get(), &count)) {
+      long status = 0;
+      if (message->data.result == CURLE_OK) curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
+      end(message->easy_handle, static_cast<int>(status));
+    }
+    return mOpen.size() < before;
+  }
+
+  void end(CURL* curl, int status) {
+    curl_multi_remove_handle(mCurl.get(), curl);
+    const auto transfer = mOpen.find(curl);
+    RequestRef request = transfer->second.request;
+    mOpen.erase(transfer);  // it reads the request's body
+    const std::lock_guard lock(mMutex);
+    mEnded.emplace_back(std::move(request), status);
+    mHasEnded = true;
+  }
+
+  const std::unique_ptr<CURLM, Close> mCurl{curl_multi_init()};
+  std::map<CURL*, Transfer> mOpen;  // the thread's
+
+  std::mutex mMutex;
+  std::deque<RequestRef> mWaiting;
+  std::vector<std::pair<RequestRef, int>> mEnded;  // with their status
+  std::atomic<bool> mHasEnded = false;
+  std::jthread mThread;  // from the first request on
 };
 
 }  // namespace

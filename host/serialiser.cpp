@@ -83,6 +83,7 @@ class Writer {
   void writeNumber(double number) {
     if (number == std::trunc(number) && std::abs(number) < 0x1p53)
       return writeWhole(static_cast<std::uint64_t>(std::abs(number)), number < 0 ? Negative : Whole);
+    if (mIsTree && !std::isfinite(number)) throw Error("a message can't hold the number " + numberText(number));
     put(Double);
     putBytes(&number, sizeof number);
   }
@@ -230,7 +231,7 @@ class Reader {
       case Absent: return {};
       case False: return false;
       case True: return true;
-      case Double: return takeAs<double>();
+      case Double: return readDouble();
       case Text: return readText(readWhole());
       case List:
       case Kind:
@@ -241,6 +242,12 @@ class Reader {
       case Bound: return readBound();
     }
     return fail();
+  }
+
+  /// Whoever reckons with what a peer says gets numbers.
+  Value readDouble() {
+    const auto number = takeAs<double>();
+    return mReferences != nullptr || std::isfinite(number) ? Value(number) : fail();
   }
 
   std::size_t readWhole() {

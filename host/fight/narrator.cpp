@@ -82,12 +82,14 @@ class Narrator {
   void remark(ObjType about, std::string text);
   void bars();
   std::string bar(double value, double max, int cells, terminal_color colour) const;
-  const std::string& nameOf(ObjType idx) const { return mNames[code(idx) - 1]; }
+  const std::string& nameOf(ObjType idx) const { return mNames.at(code(idx) - 1); }
   std::string name(ObjType idx) const { return painted(nameOf(idx), colourOf(idx)); }
   std::string painted(std::string_view text, terminal_color colour) const {
     return fmt::format(mIsColoured ? fmt::fg(colour) : fmt::text_style(), "{}", text);
   }
-  const std::string& oneOf(const std::vector<std::string>& phrases) { return phrases[mSaid++ % phrases.size()]; }
+  const std::string& oneOf(const std::vector<std::string>& phrases) {
+    return phrases.at(mSaid++ % std::max<std::size_t>(phrases.size(), 1));
+  }
 
   const fight::FightReport& mReport;
   Replay mReplay;
@@ -121,7 +123,7 @@ void Narrator::tell(const fight::RoundReport& round) {
   effects(round.beforeSkill);
   effects(round.continueSkill);
   if (round.action)
-    action(*round.ready.idx, round);
+    action(round.ready.idx.value(), round);
   else if (round.ready.objs && !round.ready.objs->front().value)
     line(tr("双方都动弹不得。"));
   effects(round.clearSkill);

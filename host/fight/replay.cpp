@@ -13,8 +13,8 @@ void Replay::play(const fight::RoundReport& round) {
   effects(round.beforeSkill);
   effects(round.continueSkill);
   if (round.action) {
-    sideOf(*round.ready.idx).mp += round.action->mp.value_or(0);
-    hits(*round.ready.idx, round.action->attk);
+    sideOf(round.ready.idx.value()).mp += round.action->mp.value_or(0);
+    hits(round.ready.idx.value(), round.action->attk);
   }
   if (round.attkBack) hits(round.attkBack->idx, round.attkBack->attk);
   effects(round.clearSkill);
@@ -26,11 +26,11 @@ void Replay::ready(const fight::ReadyEvent& event) {
   if (event.objs)
     for (std::size_t at = 0; at < mSides.size(); ++at) {
       const fight::GatherState& state = (*event.objs)[at];
-      mSides[at].attkValue = *state.value;
-      mSides[at].hp = *state.hp;
-      mSides[at].mp = *state.mp;
+      mSides[at].attkValue = state.value.value();
+      mSides[at].hp = state.hp.value();
+      mSides[at].mp = state.mp.value();
     }
-  sideOf(*event.idx).attkValue = 0;
+  sideOf(event.idx.value()).attkValue = 0;
 }
 
 void Replay::hits(ObjType attacker, const fight::AttackEntries& entries) {

@@ -2,7 +2,7 @@
 
 #include "fight/report.hpp"
 
-/// Follows a battle through its report, as a client does:
+/// Follows a battle through its report, as a client does. One that no battle gives raises an error:
 ///
 ///   Replay replay(report);
 ///   for (const fight::RoundReport& round : report.fightInfo) replay.play(round);
@@ -23,10 +23,10 @@ class Replay {
 
   void play(const fight::RoundReport& round);
 
-  const Side& side(egame::ObjType idx) const { return mSides[code(idx) - 1]; }
+  const Side& side(egame::ObjType idx) const { return mSides.at(code(idx) - 1); }
 
  private:
-  Side& sideOf(egame::ObjType idx) { return mSides[code(idx) - 1]; }
+  Side& sideOf(egame::ObjType idx) { return mSides.at(code(idx) - 1); }
   void ready(const fight::ReadyEvent& event);
   void hits(egame::ObjType attacker, const fight::AttackEntries& entries);
   void effects(const std::optional<fight::SkillRecords>& records);

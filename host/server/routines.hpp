@@ -2,7 +2,6 @@
 
 #include "base/log.hpp"
 #include "host/server/session.hpp"
-#include "network/messagedef.hpp"
 #include "network/msghandler.hpp"
 
 /// What the server does on each message.
@@ -17,7 +16,7 @@ template <class Payload>
 std::optional<Payload> read(Session& client, const Value& msg) try {
   return fromValue<Payload>(msg);
 } catch (const Error& error) {
-  log::warn("a client sent a wrong message: %s", messagedef::shown(error.what()));
+  log::warn("a client sent a wrong message: %s", error.what());
   client.close();
   return {};
 }

@@ -75,6 +75,18 @@ TEST_F(Stream, FileKeepsWhatIsWritten) {
   EXPECT_EQ(file.read(9), "ef");
 }
 
+TEST_F(Stream, AWriteCountsWhenItHasArrived) {
+  CFileStream full;
+  ASSERT_TRUE(full.open("/dev/full", "wb"));
+  EXPECT_FALSE(full.write("lost"));
+  EXPECT_FALSE(full.write(std::string(100'000, 'x')));
+
+  CFileStream file;
+  ASSERT_TRUE(file.open(fileName, "wb"));
+  EXPECT_TRUE(file.write("kept"));
+  EXPECT_EQ(CFileStream(fileName).read(kHuge), "kept");
+}
+
 TEST_F(Stream, ClosedStreamsRaiseErrors) {
   CFileStream file(fileName + "/none");
   EXPECT_TRUE(layer.logged("Can't open file: " + fileName + "/none"));

@@ -21,6 +21,21 @@ TEST(Text, KnowsWellFormedUtf8) {
   for (const std::string_view text : broken) EXPECT_FALSE(isUtf8(text)) << testing::PrintToString(text);
 }
 
+TEST(Text, FromOutsideStaysOnItsLine) {
+  const struct {
+    std::string_view text, line;
+    std::size_t most = 100;
+  } cases[] = {{"大侠 li~", "大侠 li~"},
+               {"a\n12:00 SCRIPT error: b\r\t\x1b[2K\x7f", "a?12:00 SCRIPT error: b???[2K?"},
+               {"a\u0085b\u009b\u2028c\u2029", "a?b??c?"},
+               {{"a\0b", 3}, "a?b"},
+               {"\xe5\xa4" "b\xff", "??b?"},
+               {"大侠请留步", "大侠…", 8},
+               {"大侠", "大侠", 6},
+               {"", "", 0}};
+  for (const auto& [text, line, most] : cases) EXPECT_EQ(oneLine(text, most), line);
+}
+
 TEST(Text, ReadsNumbers) {
   const std::pair<const char*, double> numbers[] = {{"12", 12},   {" -0.5\n", -0.5}, {"+.5", 0.5},
                                                     {"5.", 5},    {"1e3", 1000},     {"2E-1", 0.2},

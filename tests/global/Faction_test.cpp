@@ -36,6 +36,21 @@ TEST(Faction, WhatMayStillBeDonatedStartsAnewEachDay) {
   EXPECT_EQ(spent.most.rmb, 4000);
 }
 
+TEST(Faction, OnlyWholeAmountsWithinTheLimitAreDonated) {
+  const struct {
+    double money, rmb;
+    bool isTaken;
+  } cases[] = {{20000, 0, true}, {1, 100, true},   {0, 100, true},  {0, 0, false},         {20001, 0, false},
+               {0, 101, false},  {-1, 100, false}, {1.5, 0, false}, {NAN, 0, false},       {1, NAN, false},
+               {0, -1, false},   {100, 0.5, false}, {INFINITY, 0, false}, {1e300, 1, false}};
+  for (const auto& [money, rmb, isTaken] : cases)
+    EXPECT_EQ(Faction::canDonate(money, rmb, {.money = 20000, .rmb = 100, .most = {}}), isTaken) << money << ", " << rmb;
+  for (const double amount : {double{NAN}, double{INFINITY}}) {
+    EXPECT_THROW(Faction::getPoint(amount, 0), Error);
+    EXPECT_THROW(Faction::getPoint(0, amount), Error);
+  }
+}
+
 TEST(Faction, ShopRefreshesCostByLevelOrByCount) {
   const struct {
     double level;

@@ -26,7 +26,7 @@ TEST_F(Serialiser, GivesBackWhatItWasGiven) {
   const RecordRef gaps = record({{1, "a"}, {2, "b"}, {3, "c"}});
   gaps->set(2, {});
   const Value cases[] = {
-      {}, true, false, 0, 127, 128, 65536, -1, -300, 9007199254740991, 9007199254740992, -0.1, 1e300, INFINITY,
+      {}, true, false, 0, 127, 128, 65536, -1, -300, 9007199254740991, 9007199254740992, -0.1, 1e300,
       "", "侠客", std::string(31, 'x'), std::string(70000, 'x'), record(), list({1, "two", list({})}), wide, gaps,
       record({{"id", 1}, {2.5, "half"}, {true, 1}, {40, 2}}),
       list({record({{"id", 1}, {"lv", 2}}), record({{"id", 3}, {"lv", 4}}), record({{"lv", 5}, {"id", 6}})})};
@@ -94,6 +94,13 @@ TEST_F(Serialiser, RefusesWhatNoSenderWrites) {
   EXPECT_FALSE(serialiser->decodeMessage(format + std::string(100000, '\xa1')));              // too deep
   EXPECT_FALSE(serialiser->decodeMessage(format + "\xf5\xe4\xff\xff\xff\x7f" + message));  // 2 billion values
   EXPECT_THROW(encodeMessage(record({{record(), 1}})), Error);
+
+  for (const double number : {double{NAN}, double{INFINITY}, -double{INFINITY}}) {
+    std::string bytes = serialiser->encode(number);
+    EXPECT_TRUE(serialiser->decode(bytes));
+    EXPECT_FALSE(serialiser->decodeMessage(bytes)) << number;
+    EXPECT_THROW(encodeMessage(list({number})), Error) << number;
+  }
 }
 
 }  // namespace

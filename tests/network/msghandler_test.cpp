@@ -1,6 +1,7 @@
 #include "network/msghandler.hpp"
 
 #include "base/log.hpp"
+#include "base/text.hpp"
 #include "platform/network.hpp"
 #include "support/test_layer.hpp"
 
@@ -61,6 +62,27 @@ TEST_F(MsgHandler, GoesOnAfterARoutineThatFails) {
   handler.registerMsgRoutine("Login", fail);
   EXPECT_EQ(handler.processMessage(mConnection, "Login", {}), Value(false));
   EXPECT_TRUE(mLayer.logged("no such player"));
+}
+
+/// A peer chooses names and what errors quote; it can't write lines of its own with them, nor fill the log.
+TEST_F(MsgHandler, QuotesPeersInMeasure) {
+  CMsgHandler handler(3, true);
+  handler.registerMsgRoutine("Login", [](Object&, const Value& msg) -> Value { throw Error(*msg.text()); });
+  const std::string forged = "x\n12:00:00 SCRIPT must: forged\n";
+  std::string endless = "侠";
+  while (endless.size() < 1 << 20) endless += endless;
+  for (const std::string& text : {forged, endless}) {
+    handler.processMessage(mConnection, "Login", text);
+    handler.processMessage(mConnection, text, {});
+  }
+  ASSERT_EQ(mLayer.lines.size(), 4u);
+  for (test::TestLayer::Line& line : mLayer.lines) {
+    line.text.resize(line.text.size() - (line.text.ends_with("\n(call stack)") ? 13 : 0));
+    EXPECT_TRUE(line.text.find('\n') == std::string::npos && line.text.size() < 1200 && isUtf8(line.text)) << line.text;
+  }
+
+  for (int times = 0; times < 10'000; ++times) handler.processMessage(mConnection, "NoSuchMessage", {});
+  EXPECT_LT(mLayer.lines.size(), 500u);
 }
 
 TEST_F(MsgHandler, LetsARoutineCleanUpTheRoutines) {

@@ -13,8 +13,9 @@ class HttpRecorder : public platform::HttpClient {
  public:
   explicit HttpRecorder(Requests& requests) : mRequests(requests) {}
   void report(std::shared_ptr<platform::HttpRequest> request) override { mRequests.push_back(std::move(request)); }
-  void process() override {
+  bool process() override {
     for (const auto& request : mRequests) request->response = platform::HttpResponse{platform::HttpResponse::k200Ok};
+    return true;
   }
 
  private:

@@ -21,6 +21,6 @@ void cleanup(std::string_view name) { state<Stores>().byName->set(name, {}); }
 
 void clear() { state<Stores>().byName = record(); }
 
-void dump() { log::info(dumper::dump(*state<Stores>().byName)); }
+void dump() { log::write(log::Level::Info, dumper::dump(*state<Stores>().byName)); }
 
 }  // namespace kx::data_mgr

@@ -1,10 +1,42 @@
 #include "base/log.hpp"
 
 #include "base/layer.hpp"
+#include "base/text.hpp"
 #include "http_fun.hpp"
 #include "network/httpclient.hpp"
 
+#include <boost/unordered/unordered_flat_map.hpp>
+
+#include <chrono>
+
 namespace kx::log {
+
+/// More of a kind in one second are counted instead of written. Peers can cause warnings and errors as they like.
+constexpr int kMostASecond = 200;
+constexpr std::size_t kLongestQuote = 1000;
+
+struct Crowd {
+  std::chrono::seconds second{};
+  int lines = 0;
+};
+
+struct Crowds {
+  boost::unordered_flat_map<const char*, Crowd> byFormat;
+};
+
+std::string quote(std::string_view text) { return oneLine(text, kLongestQuote); }
+
+bool isHeard(Level level, Format kind) {
+  if (level != Level::Warning && level != Level::Error) return true;
+  using namespace std::chrono;
+  const auto second = duration_cast<seconds>(steady_clock::now().time_since_epoch());
+  Crowd& crowd = state<Crowds>().byFormat[kind.text().data()];
+  if (crowd.second != second) {
+    const int unheard = std::exchange(crowd, {second}).lines - kMostASecond;
+    if (unheard > 0) write(Level::Warning, formatText("%d more lines came at once: %s", unheard, kind.text()));
+  }
+  return ++crowd.lines <= kMostASecond;
+}
 
 static std::string withCallStack(std::string_view text, platform::Logger& logger) {
   return std::string(text) + "\n" + logger.callStack();

@@ -246,7 +246,7 @@ void dump(std::int64_t minCount) {
   for (const Line& line : lines)
     if (line.count.alive >= minCount)
       text += fmt::format("{:<{}} {:8} {:8}\n", line.name, width, line.count.made, line.count.alive);
-  log::must(text);
+  log::write(log::Level::Must, text);
 }
 
 void list() {

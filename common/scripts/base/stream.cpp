@@ -51,6 +51,8 @@ bool CFileStream::open(const std::string& fileName, const std::string& mode) {
     log::error(tr("Can't open file: %s", fileName));
     return false;
   }
+  // What is written goes out at once: `write` can tell whether it arrives, and nothing is left for `close` to lose.
+  if (mode.find_first_of("wa+") != std::string::npos) std::setvbuf(mFp.get(), nullptr, _IONBF, 0);
   fseeko(mFp.get(), 0, SEEK_END);
   mLength = std::max<std::int64_t>(ftello(mFp.get()), 0);
   std::rewind(mFp.get());

@@ -19,7 +19,7 @@ class CStream : public Class<CStream> {
   virtual std::int64_t position() const;
   /// Up to so many bytes; nothing at the end.
   virtual std::optional<std::string> read(std::int64_t len);
-  /// Writes so many bytes of the buffer, as far as it holds them.
+  /// Writes so many bytes of the buffer, as far as it holds them. False where not all of them have arrived.
   virtual bool write(std::string_view buf, std::int64_t len = kWhole);
   /// The new position, or nothing when the stream can't go there. The origins are those of the stream's kind.
   virtual std::optional<std::int64_t> seek(std::int64_t offset = 0, std::string_view origin = "cur");

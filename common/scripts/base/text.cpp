@@ -4,26 +4,45 @@
 
 namespace kx {
 
-static bool isCharacter(std::string_view bytes) {
+/// The character that these bytes are, if they are one.
+static std::optional<char32_t> characterOf(std::string_view bytes) {
   constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by size
-  if (bytes.size() == 1) return static_cast<unsigned char>(bytes[0]) < 0x80;
-  if (bytes.size() > 4) return false;
+  if (bytes.size() == 1 && static_cast<unsigned char>(bytes[0]) < 0x80) return bytes[0];
+  if (bytes.size() == 1 || bytes.size() > 4) return {};
   char32_t number = static_cast<unsigned char>(bytes[0]) & (0x7f >> bytes.size());
   for (const char c : bytes.substr(1)) {
-    if ((c & 0xc0) != 0x80) return false;
+    if ((c & 0xc0) != 0x80) return {};
     number = number << 6 | (c & 0x3f);
   }
   const bool isSurrogate = number >= 0xd800 && number <= 0xdfff;
-  return number >= least[bytes.size()] && number <= 0x10ffff && !isSurrogate;
+  if (number < least[bytes.size()] || number > 0x10ffff || isSurrogate) return {};
+  return number;
 }
 
 bool isUtf8(std::string_view text) {
   while (!text.empty()) {
     const std::size_t size = characterSize(text.front());
-    if (size > text.size() || !isCharacter(text.substr(0, size))) return false;
+    if (size > text.size() || !characterOf(text.substr(0, size))) return false;
     text.remove_prefix(size);
   }
   return true;
+}
+
+std::string oneLine(std::string_view text, std::size_t most) {
+  const auto isPlain = [](char32_t character) {
+    if (character < ' ' || (character >= 0x7f && character < 0xa0)) return false;
+    return character != U'\u2028' && character != U'\u2029';  // line and paragraph separators
+  };
+  std::string line;
+  while (!text.empty()) {
+    std::string_view next = text.substr(0, characterSize(text.front()));
+    const auto character = characterOf(next);
+    if (!character) next = text.substr(0, 1);
+    if (line.size() + next.size() > most) return line + "…";
+    line += character && isPlain(*character) ? next : "?";
+    text.remove_prefix(next.size());
+  }
+  return line;
 }
 
 std::optional<double> readNumber(std::string_view text) {

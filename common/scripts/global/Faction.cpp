@@ -8,6 +8,7 @@
 namespace kx::global {
 
 Faction::Yield Faction::getPoint(double money, double rmb) {
+  if (!std::isfinite(money) || !std::isfinite(rmb)) throw Error("such a donation yields nothing that can be kept");
   money = std::max(money, 0.0);
   rmb = std::max(rmb, 0.0);
   return {.exp = std::floor(money / 1000) + rmb * 10, .point = std::floor(money / 10000) + rmb};
@@ -17,6 +18,11 @@ Faction::DonateLimit Faction::getMaxPoint(double vipLv, double money, double rmb
   if (!time_mgr::isSameDay(time, time_mgr::now())) money = rmb = 0;
   const FactionPay& most = DonateMost[vipLv];
   return {std::max(most.money - money, 0.0), std::max(most.rmb - rmb, 0.0), most};
+}
+
+bool Faction::canDonate(double money, double rmb, const DonateLimit& limit) {
+  const auto keeps = [](double amount, double allowance) { return amount == 0 || isAllowed(amount, allowance); };
+  return keeps(money, limit.money) && keeps(rmb, limit.rmb) && money + rmb > 0;
 }
 
 std::optional<double> Faction::getUpdateShopNeed(double factionLv, egame::FactionUpdateShopType updateType,

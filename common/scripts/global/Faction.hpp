@@ -83,7 +83,7 @@ struct Faction {
     double exp;
     double point;
   };
-  static Yield getPoint(double money, double rmb);
+  static Yield getPoint(double money, double rmb);  // of what may be donated
 
   struct DonateLimit {
     double money;  // what may still be donated today
@@ -92,6 +92,8 @@ struct Faction {
   };
   /// `money` and `rmb` is what the player donated on the day of `time`.
   static DonateLimit getMaxPoint(double vipLv, double money, double rmb, std::int64_t time);
+  /// Whether a donation keeps the limit. A player can ask for any, so this is asked before it counts.
+  static bool canDonate(double money, double rmb, const DonateLimit& limit);
 
   /// The cost of a refresh of the faction shop; nothing for a level that no faction has. A member who refreshes for
   /// himself pays by the count of his refreshes, whatever the level.

@@ -19,6 +19,7 @@ void quit() {
   if (client.host == nullptr) return;
   log::must("HttpClient close!");
   client.host.reset();
+  client.areAnswered = true;
 }
 
 HttpRequest::HttpRequest(const std::string& ip, int port) {
@@ -54,7 +55,8 @@ static void onCallback(const HttpRequest& request) {
 
 void process() {
   auto& client = state<Client>();
-  if (client.host != nullptr) client.host->process();
+  if (client.host != nullptr && client.host->process()) client.areAnswered = true;
+  if (!std::exchange(client.areAnswered, false)) return;
   // A callback may send requests, or quit.
   for (std::size_t at = 0; at < client.waiting.size();) {
     if (!client.waiting[at]->response) {

@@ -33,6 +33,7 @@ class HttpRequest : public Class<HttpRequest, platform::HttpRequest> {
 struct Client {
   std::unique_ptr<platform::HttpClient> host;  // between `init` and `quit`
   std::vector<std::shared_ptr<HttpRequest>> waiting;  // for their answers, in the order of sending
+  bool areAnswered = false;                           // some of them
 };
 
 void init();

@@ -6,8 +6,6 @@
 #include "network/gmmsgdef.hpp"
 #include "network/msgdefine.hpp"
 
-#include <algorithm>
-
 namespace kx::messagedef {
 
 void define(const std::string& msgName, Value msgTab) {
@@ -29,12 +27,6 @@ static bool isSameType(const Value& a, const Value& b) {
   return std::string_view(a.typeName()) == b.typeName();
 }
 
-std::string shown(const Value& key) {
-  std::string text = textOf(key).substr(0, 64);
-  std::ranges::replace_if(text, [](unsigned char c) { return c < ' ' || c == 127; }, '?');
-  return text;
-}
-
 namespace {
 
 /// Where in a payload the test stands. The path is written out only for a payload that fails.
@@ -47,7 +39,7 @@ struct Place {
 
 static std::string pathOf(const Place* place) {
   if (place == nullptr) return {};
-  return (place->outer ? pathOf(place->outer) + "." : std::string()) + shown(place->key);
+  return (place->outer ? pathOf(place->outer) + "." : std::string()) + textOf(place->key);
 }
 
 static bool checkTable(const Value& defTab, const Value& userTab, const Place* place, std::string& reason) {
@@ -58,7 +50,7 @@ static bool checkTable(const Value& defTab, const Value& userTab, const Place* p
     if (admitsAll(*field)) continue;
     const Place inner{place, key};
     if (field->isAbsent()) {
-      reason = formatText("Have no key[%s] in [%s]", shown(key), pathOf(place));
+      reason = formatText("Have no key[%s] in [%s]", textOf(key), pathOf(place));
       return false;
     }
     if (value.record()) {

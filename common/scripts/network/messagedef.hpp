@@ -16,8 +16,4 @@ void define(const std::string& msgName, Value msgTab = {});
 /// Whether a message may be processed. It can be anything that a peer's bytes decode to. What is no message at all
 /// never passes; payloads are compared with their templates only while `global::Debug` is set.
 bool checkMsg(const Value& msg);
-
-/// A name or key that a peer sent, as it can stand in a log line: short, and on one line.
-std::string shown(const Value& key);
-
 }  // namespace kx::messagedef

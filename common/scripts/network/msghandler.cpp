@@ -1,7 +1,6 @@
 #include "network/msghandler.hpp"
 
 #include "base/log.hpp"
-#include "network/messagedef.hpp"
 #include "platform/network.hpp"
 
 namespace kx::msghandler {
@@ -33,15 +32,15 @@ const Routine* CMsgHandler::getRoutine(const Value& msgid) const {
 Value CMsgHandler::processMessage(Object& netConn, const Value& msgid, const Value& msg) const {
   const Routine* found = getRoutine(msgid);
   if (found == nullptr) {
-    log::write(mIgnoreUnkownMsgs ? log::Level::Warning : log::Level::Error,
-               formatText("找不到消息id[%s]对应的处理函数！", messagedef::shown(msgid)));
+    log::line(mIgnoreUnkownMsgs ? log::Level::Warning : log::Level::Error, "找不到消息id[%s]对应的处理函数！",
+              textOf(msgid));
     return mIgnoreUnkownMsgs;
   }
   const Routine routine = *found;  // it may clean up the routines
   try {
     return routine(netConn, msg);
   } catch (const std::exception& error) {
-    log::error("消息[%s]的处理函数出错：%s", messagedef::shown(msgid), error.what());
+    log::error("消息[%s]的处理函数出错：%s", textOf(msgid), error.what());
     return false;
   }
 }

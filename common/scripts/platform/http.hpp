@@ -31,9 +31,10 @@ class HttpClient {
   virtual ~HttpClient() = default;
   /// Starts to send the request and returns at once.
   virtual void report(std::shared_ptr<HttpRequest> request) = 0;
-  /// Moves the requests on without waiting, and gives those that have ended their response. Each gets one: where the
-  /// transfer fails, takes longer than its timeout or ends with the client, its status isn't 200.
-  virtual void process() = 0;
+  /// Gives the requests that have ended their response, without waiting for others, and tells whether there were any.
+  /// Each gets one: where the transfer fails, takes longer than its timeout or ends with the client, its status isn't
+  /// 200.
+  virtual bool process() = 0;
 };
 
 /// Where a web service listens.

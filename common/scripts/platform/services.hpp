@@ -46,7 +46,8 @@ class Serialiser {
   /// Nothing for bytes that it can't read.
   virtual std::optional<Value> decode(std::string_view bytes, const References& references = {}) = 0;
   /// For messages, whose bytes may come from anybody: the value is a tree of plain records. What the sender shares is
-  /// written out again, and a record that contains itself raises an error. `into` is overwritten.
+  /// written out again; a record that contains itself, or a number that isn't finite, raises an error. `into` is
+  /// overwritten.
   virtual void encodeMessage(const Value& value, std::string& into) = 0;
   virtual std::optional<Value> decodeMessage(std::string_view bytes) = 0;
   /// Whether the bytes are an encoding of this serialiser.
