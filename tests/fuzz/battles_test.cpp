@@ -1,7 +1,10 @@
+#include "base/json.hpp"
 #include "fight/fight.hpp"
+#include "fight/retelling.hpp"
 #include "host/fight/replay.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Buffer.hpp"
@@ -26,8 +29,8 @@ std::uint64_t fromEnvironment(const char* name, std::uint64_t usual) {
   return wanted == nullptr ? usual : std::strtoull(wanted, nullptr, 10);
 }
 
-/// Lets the test see the fighters after a battle.
-class Watcher : public platform::FightObjects {
+/// Lets the test see the fighters after a battle, and what it told of players.
+class Watcher : public platform::FightObjects, public platform::PlayerEvents {
  public:
   std::unique_ptr<platform::Kongfu> newKongfu(const platform::KongfuRecord& record, const Wielder* player) override {
     return mHost->newKongfu(record, player);
@@ -38,7 +41,12 @@ class Watcher : public platform::FightObjects {
     return made;
   }
 
+  void insertPlr(std::int64_t playerId, const RecordRef& event) override {
+    events += std::to_string(playerId) + json::write(event);
+  }
+
   std::array<const Fighter*, 2> fighters{};
+  std::string events;
 
  private:
   std::unique_ptr<platform::FightObjects> mHost = host::makeFightObjects();
@@ -64,10 +72,49 @@ class FuzzedBattles : public testing::Test {
     return made;
   }
 
+  struct Side {
+    ObjInfo info;
+    PlayerFightInfo player;
+    int npcId = 0;
+    FightInfo fightInfo() const { return info.type == FightObjType::Plr ? FightInfo(&player) : FightInfo(npcId); }
+  };
+  Side side() {
+    Side made{.info = {.type = below(4) == 0 ? FightObjType::Npc : FightObjType::Plr,
+                       .id = below(1000),
+                       .class_ = below(3) + 1,
+                       .fight = below(3)},
+              .player = fighter(),
+              .npcId = oneOf(npcIds)};
+    if (below(4) == 0) made.info.rateHp = double(below(10000) + 1) / 10000;
+    if (below(4) == 0) made.info.rateMp = double(below(10000) + 1) / 10000;
+    return made;
+  }
+
+  /// The second telling of the rules must come to the same report, outcome and random numbers.
+  void compare(const Side& a, const Side& b, const FightReport& report, const FightOutcome& outcome, Random random) {
+    const std::string events = std::exchange(watcher.events, {});
+    const std::uint64_t next = std::exchange(layer->random(), random).next();
+    ObjInfo infoA = a.info, infoB = b.info;
+    const test::Retold retold = test::retell(infoA, a.fightInfo(), infoB, b.fightInfo());
+    const auto text = [](const auto& told) { return json::write(toValue(told)); };
+    for (std::size_t round = 0; round < std::min(report.fightInfo.size(), retold.rounds.size()); ++round)
+      ASSERT_EQ(text(report.fightInfo[round]), text(retold.rounds[round])) << "round " << round;
+    EXPECT_EQ(report.fightInfo.size(), retold.rounds.size());
+    EXPECT_EQ(text(report.attkInfo), text(infoA));
+    EXPECT_EQ(text(report.defInfo), text(infoB));
+    EXPECT_EQ(std::tuple(outcome.isWin, outcome.rateHp, outcome.rateMp),
+              std::tuple(retold.isWin, retold.rateHp, retold.rateMp));
+    EXPECT_EQ(events, std::exchange(watcher.events, {}));
+    EXPECT_EQ(next, layer->random().next());
+  }
+
   Watcher watcher;
   test::TestLayer layer{fromEnvironment("KX_FUZZ_SEED", 1), nullptr,
-                        [this](Services& services) { services.fightObjects = &watcher; }};
-  std::vector<int> skillIds, kongfuIds, plasterIds;
+                        [this](Services& services) {
+                          services.fightObjects = &watcher;
+                          services.playerEvents = &watcher;
+                        }};
+  std::vector<int> skillIds, kongfuIds, plasterIds, npcIds;
 };
 
 /// The skills that a skill's script starts.
@@ -114,6 +161,18 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
       plasterRows.push_back({.id = id, .bufferType = kind, .attrOne = attrOne, .attrTwo = attrOne % 4 + 1});
       needles.push_back({.id = id, .params = {std::to_string(id), "1"}});
     }
+  std::vector<settings::NpcRow> npcRows;
+  for (int id = 1; id <= 500; ++id) {
+    npcIds.push_back(id);
+    settings::NpcRow& row = npcRows.emplace_back();
+    row.id = id;
+    const PlayerFightInfo like = fighter();
+    for (const auto& [attr, value] : like.attrs) row.attrs[attr] = static_cast<int>(value);
+    for (const auto& [slot, used] : like.kongfuUse)
+      row.kongfu.push_back({.kongfuId = used.typeId, .kongfuLv = used.lv, .skillLv = used.skillLv});
+    row.practice = like.practice;
+  }
+  const TestRows npcs(settings::Npc, npcRows);
   const TestRows buffs(settings::Buffer, buffRows);
   const TestRows moves(settings::Action, moveRows);
   const TestRows kongfu(settings::Kongfu, kongfuRows);
@@ -124,12 +183,10 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
   const std::uint64_t battles = fromEnvironment("KX_FUZZ_BATTLES", 3000);
   for (std::uint64_t number = 0; number < battles && !HasFailure(); ++number) {
     SCOPED_TRACE("battle " + std::to_string(number));
-    const PlayerFightInfo a = fighter(), b = fighter();
-    const auto player = [](const PlayerFightInfo& info) {
-      return ObjInfo{.type = FightObjType::Plr, .class_ = info.class_};
-    };
-    FightReport report{player(a), player(b), {}};
-    CFight battle(report.attkInfo, &a, report.defInfo, &b);
+    const Side a = side(), b = side();
+    const Random random = layer->random();
+    FightReport report{a.info, b.info, {}};
+    CFight battle(report.attkInfo, a.fightInfo(), report.defInfo, b.fightInfo());
     FightOutcome outcome = battle.start();
     report.fightInfo = std::move(outcome.rounds);
 
@@ -154,6 +211,7 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
     EXPECT_TRUE(std::isfinite(outcome.rateHp) && std::isfinite(outcome.rateMp));
     const host::Replay::Side& loser = replay.side(outcome.isWin ? ObjType::Defer : ObjType::Attker);
     EXPECT_TRUE(report.fightInfo.size() == 99 || loser.hp <= 0);
+    compare(a, b, report, outcome, random);
   }
   for (const auto& line : layer.lines) ADD_FAILURE() << line.text;
 }

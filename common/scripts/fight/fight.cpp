@@ -121,8 +121,7 @@ CFight::CFight(ObjInfo& objInfoA, FightInfo fightInfoA, ObjInfo& objInfoB, Fight
 // The loop
 
 FightOutcome CFight::start() {
-  while (doAction()) {
-  }
+  while (!mIsOver) doAction();
   const Fighter& winner = mIsWin ? *mFightInfoA : *mFightInfoB;
   const ObjInfo& info = mIsWin ? *mObjA : *mObjB;
   const auto share = [&](PlayerFightAttr attr, double max, const std::optional<double>& rate) {
@@ -134,27 +133,27 @@ FightOutcome CFight::start() {
   return outcome;
 }
 
-bool CFight::doAction() {
+void CFight::doAction() {
   ++mRound;
   SkillRecords risen(mFightResult.memory());
-  const End end = isEnd(risen);
+  isEnd(risen);
   if (!risen.empty()) {  // who fell in the last round, so the report of that one tells it
     auto& ended = mFightResult.last().clearSkill;
     if (!ended) begin(ended);
     ended->insert(ended->end(), risen.begin(), risen.end());
   }
-  if (end == End::Over) return false;
+  if (mIsOver) return;
   RoundReport& report = mFightResult.add();
   const bool isReady = nextRound(report.ready);
   mLastActor = report.ready.idx;
   const Pair fighters = getFightObject(report.ready);
   if (isReady) {
     fighters.actor.setAttr(AttkValue, 0);
-    return fire(report, fighters);
+    fire(report, fighters);
+  } else {
+    doContinueSkill(fighters, begin(report.continueSkill));
+    clearSkill(fighters, begin(report.clearSkill));
   }
-  const bool goesOn = doContinueSkill(fighters, begin(report.continueSkill));
-  clearSkill(fighters, begin(report.clearSkill));
-  return goesOn;
 }
 
 /// HP and MP come back with the time, in whole points.
@@ -187,10 +186,12 @@ bool CFight::nextRound(ReadyEvent& ready) {
       ready.objs.reset();
       return true;
     }
+    state.speed = Fight::speed(fighter.getAttr(Fly));
     const ValuePair effect = fighter.getSpeedInfo(begin(state.effectSkill));
-    if (!effect.ratio && !effect.value) state.effectSkill.reset();
-    const double speed = Fight::speed(fighter.getAttr(Fly));
-    state.speed = std::max(speed * (1000 + effect.ratio.value_or(0)) / 1000 + effect.value.value_or(0), 0.0);
+    if (effect.ratio || effect.value)
+      state.speed = std::max(state.speed * (1000 + effect.ratio.value_or(0)) / 1000 + effect.value.value_or(0), 0.0);
+    else
+      state.effectSkill.reset();
     time = remaining / state.speed;
   }
   if (stateA.speed == 0 && stateB.speed == 0) {
@@ -242,13 +243,14 @@ static Kongfu* usableKongfu(Fighter& actor, SkillRecords& records) {
   return kongfu->mp <= actor.getAttr(Mp) ? kongfu : nullptr;
 }
 
-bool CFight::fire(RoundReport& report, const Pair& fighters) {
+void CFight::fire(RoundReport& report, const Pair& fighters) {
   const auto& [actor, other] = fighters;
   SkillRecords& beforeSkill = begin(report.beforeSkill);
   startBufferSkill(actor, other, beforeSkill);
   startBufferSkill(other, actor, beforeSkill);
   leaveOutEmpty(report.beforeSkill);
-  if (!doContinueSkill(fighters, begin(report.continueSkill))) return false;
+  doContinueSkill(fighters, begin(report.continueSkill));
+  if (mIsOver) return;
   leaveOutEmpty(report.continueSkill);
 
   ActionReport& action = report.action.emplace(ActionReport{{}, {}, {}, AttackEntries(mFightResult.memory())});
@@ -258,22 +260,25 @@ bool CFight::fire(RoundReport& report, const Pair& fighters) {
     actor.changeAttr(Mp, -kongfu->mp);
     action.mp = -kongfu->mp;
     action.kongfuId = kongfu->typeId;
-    if (!doUseMpInfo(actor, kongfu->mp, *entry.onceSkill)) {
+    doUseMpInfo(actor, kongfu->mp, *entry.onceSkill);
+    if (mIsOver) {
       entry.beforeDie = true;
-      return false;
+      return;
     }
     kongfu->isDoAction();
     action.actionId = kongfu->actionId;
     combatLog("%d方使出武学%d招式%d", code(actor.getIdx()), kongfu->typeId, kongfu->actionId.value_or(0));
   }
 
-  const bool isCast = kongfu != nullptr && !strikes(*kongfu);
-  if (!(isCast ? cast(entry, fighters, *kongfu) : strike(report, fighters, kongfu))) return false;
+  if (kongfu == nullptr || strikes(*kongfu))
+    strike(report, fighters, kongfu);
+  else
+    cast(entry, fighters, *kongfu);
+  if (mIsOver) return;
   actor.clearOnceSkill(false);
   other.clearOnceSkill(false);
   clearSkill(fighters, begin(report.clearSkill));
   leaveOutEmpty(report.clearSkill);
-  return true;
 }
 
 void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& records) {
@@ -281,14 +286,14 @@ void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& rec
     doSkill(skillId, lv, holder, other, {.isBuff = true}, records);
 }
 
-/// Lasting effects act: those of the other side, then the actor's. False when the battle has ended.
-bool CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
+/// Lasting effects act: those of the other side, then the actor's.
+void CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
   for (Fighter* fighter : {&fighters.other, &fighters.actor})
     for (Skill* skill : fighter->getBufferList()) {
       if (skill->isDue()) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
-      if (isEnd(records) == End::Over) return false;
+      isEnd(records);
+      if (mIsOver) return;
     }
-  return true;
 }
 
 /// Lasting effects that have run out end.
@@ -297,37 +302,36 @@ void CFight::clearSkill(const Pair& fighters, SkillRecords& records) {
   fighters.other.clearContinueSkill(records);
 }
 
-/// False when the battle has ended.
-bool CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
+void CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
   for (Skill* skill : fighter.getUseMpInfo()) {
     skill->of->script->afterUseMp(*skill, *skill->holder, *skill->opponent, mp, records);
-    if (const End end = isEnd(records); end != End::No) return end == End::Revived;
+    if (isEnd(records)) return;
   }
-  return true;
 }
 
-/// The actor strikes, and the other side may strike back. False when the battle has ended.
-bool CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu) {
+/// The actor strikes, and the other side may strike back.
+void CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu) {
   const auto& [actor, other] = fighters;
-  const Struck first = attk(actor, other, kongfu, report.action->attk, false);
-  if (first != Struck::Landed) return first == Struck::Missed;
+  const bool isHit = attk(actor, other, kongfu, report.action->attk, false);
+  if (!isHit || mIsOver) return;
   Skill* counter = other.getAttkBackInfo();
-  if (counter == nullptr || !counter->of->script->attkBack(*counter)) return true;
+  if (counter == nullptr || !counter->of->script->attkBack(*counter)) return;
   AttkBackReport& back = report.attkBack.emplace(
       AttkBackReport{other.getIdx(), counter->row().id, report.action->kongfuId, report.action->actionId,
                      AttackEntries(mFightResult.memory())});
-  return attk(other, actor, kongfu, back.attk, true) != Struck::Over;
+  attk(other, actor, kongfu, back.attk, true);
 }
 
-/// The skills of a kung fu that doesn't strike. False when the battle has ended.
-bool CFight::cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu) {
+/// The skills of a kung fu that doesn't strike.
+void CFight::cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu) {
   const auto& [actor, other] = fighters;
   for (const auto* skills : {&kongfu.beforeSkills, &kongfu.doingSkills})
-    if (doSkillTable(*skills, *entry.onceSkill, kongfu.lv, actor, other)) return false;
+    doSkillTable(*skills, *entry.onceSkill, kongfu.lv, actor, other);
+  if (mIsOver) return;
   leaveOutEmpty(entry.onceSkill);
-  if (doSkillTable(kongfu.continueSkills, begin(entry.doSkill), kongfu.lv, actor, other)) return false;
+  doSkillTable(kongfu.continueSkills, begin(entry.doSkill), kongfu.lv, actor, other);
+  if (mIsOver) return;
   leaveOutEmpty(entry.doSkill);
-  return true;
 }
 
 // One strike: a hit, and at most one more
@@ -339,25 +343,25 @@ AttackEntry& CFight::newEntry(AttackEntries& entries) {
   return entry;
 }
 
-CFight::Struck CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries,
-                            bool isAttkBack) {
+/// Gives whether the first hit landed.
+bool CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack) {
   for (bool isCarom = false;; isCarom = true) {
     AttackEntry& entry = entries.empty() || isCarom ? newEntry(entries) : entries.front();
     const Hit hit{attacker, defender, kongfu, entry, isCarom};
     begin(entry.doSkill);
-    if (kongfu != nullptr && doSkillTable(kongfu->beforeSkills, *entry.onceSkill, hit.lv(), attacker, defender))
-      return Struck::Over;
+    if (kongfu != nullptr) doSkillTable(kongfu->beforeSkills, *entry.onceSkill, hit.lv(), attacker, defender);
+    if (mIsOver) return false;
     if (!isCarom && !isAttkBack && isDodged(hit)) {
       entry.sign.add(FightValType::Dodge);
       finish(hit);
-      return Struck::Missed;
+      return false;
     }
-    const End end = land(hit);
-    if (end == End::Over) return Struck::Over;
+    const bool hasFelled = land(hit);
+    if (mIsOver) return true;
     const auto chance = [&] { return rateOf(hit, SkillRateType::Carom, Fight::carom(attacker.getAttr(Carom))); };
-    const bool isMore = !isCarom && end != End::Revived && attacker.getCaromResult(chance());
+    const bool isMore = !isCarom && !hasFelled && attacker.getCaromResult(chance());
     finish(hit);
-    if (!isMore) return Struck::Landed;
+    if (!isMore) return true;
   }
 }
 
@@ -397,24 +401,25 @@ static Fight::Strike masteries(const Fighter& attacker, const Fighter& defender,
           .practiceA = attacker.getPracticeLv(kind), .practiceB = defender.getPracticeLv(kind)};
 }
 
-CFight::End CFight::land(const Hit& hit) {
+/// Gives whether the damage felled somebody, even one who rose again.
+bool CFight::land(const Hit& hit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
   Fight::Strike strike = kongfu == nullptr ? Fight::Strike() : masteries(attacker, defender, kongfu->attrType);
-  if (kongfu != nullptr && doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender)) return End::Over;
+  if (kongfu != nullptr) doSkillTable(kongfu->doingSkills, once, hit.lv(), attacker, defender);
+  if (mIsOver) return false;
   const bool isCrit = sc_skill::roll(rateOf(hit, SkillRateType::Crit, Fight::crit(attacker.getAttr(Crit))));
   const double damage = damageOf(hit, strike, isCrit);
   combatLog("%d方造成伤害%s", code(attacker.getIdx()), damage);
   entry.damage = -damage;
   defender.changeAttr(Hp, -damage);
-  const End end = isEnd(once);
-  if (end == End::Over || !doDamageAfter(attacker, DamageAttkType::Attk, damage, entry) ||
-      !doDamageAfter(defender, DamageAttkType::Def, damage, entry) ||
-      (kongfu != nullptr && doSkillTable(kongfu->continueSkills, *entry.doSkill, hit.lv(), attacker, defender)) ||
-      !doTouchSkill(defender, attacker, hit.lv(), *entry.doSkill) ||
-      !doTouchSkill(attacker, defender, hit.lv(), *entry.doSkill))
-    return End::Over;
-  return end;
+  const bool hasFelled = isEnd(once);
+  doDamageAfter(attacker, DamageAttkType::Attk, damage, entry);
+  doDamageAfter(defender, DamageAttkType::Def, damage, entry);
+  if (kongfu != nullptr) doSkillTable(kongfu->continueSkills, *entry.doSkill, hit.lv(), attacker, defender);
+  doSkillTable(defender.takeTouchSkill(), *entry.doSkill, hit.lv(), defender, attacker);
+  doSkillTable(attacker.takeTouchSkill(), *entry.doSkill, hit.lv(), attacker, defender);
+  return hasFelled;
 }
 
 /// What the acupoint effects of both sides leave of a damage, per mille.
@@ -477,27 +482,18 @@ double CFight::doDamageBefore(Fighter& fighter, DamageAttkType role, double dama
   return factor;
 }
 
-/// False when the battle has ended.
-bool CFight::doDamageAfter(Fighter& fighter, DamageAttkType role, double damage, AttackEntry& entry) {
+void CFight::doDamageAfter(Fighter& fighter, DamageAttkType role, double damage, AttackEntry& entry) {
+  if (mIsOver) return;
   const auto skills = fighter.getDamageInfo(DamageType::After, role);
-  if (skills.empty()) return true;
+  if (skills.empty()) return;
   sc_skill::ChainedRecords chained{SkillRecords(mFightResult.memory()), SkillRecords(mFightResult.memory())};
-  End end = End::No;
   for (Skill* skill : skills) {
     if (!skill->isRunning) continue;
     skill->of->script->afterDamage(*skill, *skill->holder, *skill->opponent, damage, *entry.onceSkill, chained);
-    end = isEnd(*entry.onceSkill);
-    if (end != End::No) break;
+    if (isEnd(*entry.onceSkill)) break;
   }
   entry.onceSkill->insert(entry.onceSkill->end(), chained.once.begin(), chained.once.end());
   entry.doSkill->insert(entry.doSkill->end(), chained.lasting.begin(), chained.lasting.end());
-  return end != End::Over;
-}
-
-/// False when the battle has ended.
-bool CFight::doTouchSkill(Fighter& fighter, Fighter& other, int lv, SkillRecords& records) {
-  const std::vector<int> skills = fighter.takeTouchSkill();
-  return !doSkillTable(skills, records, lv, fighter, other);
 }
 
 /// Offers a skill, which has a chance of its own.
@@ -508,48 +504,51 @@ void CFight::doSkill(int typeId, int lv, Fighter& self, Fighter& other, Fighter:
   self.startSkill(skill, other, how, records);
 }
 
-/// True when the battle has ended.
-bool CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other) {
+void CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other) {
   for (const int typeId : skills) {
+    if (mIsOver) return;
     doSkill(typeId, lv, self, other, {}, records);
-    if (isEnd(records) == End::Over) return true;
+    isEnd(records);
   }
-  return false;
 }
 
 // The end
 
-/// Whether a side is at the end of its HP, and whether it rises again.
-CFight::End CFight::fate(Fighter& fighter, const ObjInfo& info, SkillRecords& records) {
-  if (fighter.getAttr(Hp) > 0) return End::No;
+/// Whether a side is at the end of its HP, or the battle at the end of its time. Who rises again fights on; otherwise
+/// the battle is over.
+bool CFight::isEnd(SkillRecords& records) {
+  const bool isADown = mFightInfoA->getAttr(Hp) <= 0;
+  const bool isDown = isADown || mFightInfoB->getAttr(Hp) <= 0;
+  if (isDown && !(isADown ? rises(*mFightInfoA, *mObjA, records) : rises(*mFightInfoB, *mObjB, records))) {
+    mIsOver = true;
+    mIsWin = !isADown;
+  } else if (mRound > Fight::endTime) {  // also for somebody who would rise again and again
+    mIsOver = true;
+    mIsWin = isAhead();
+  }
+  return isDown || mIsOver;
+}
+
+bool CFight::rises(Fighter& fighter, const ObjInfo& info, SkillRecords& records) {
   Skill* revival = fighter.getDieInfo();
-  if (revival == nullptr) return End::Over;
+  if (revival == nullptr) return false;
   const auto risen = revival->of->script->afterDie(*revival, *revival->holder, *revival->opponent);
-  if (!risen) return End::Over;
+  if (!risen) return false;
   records.push_back(*risen);
   platform::PlayerEvents* events = Layer::current().services().playerEvents;
   if (info.type == FightObjType::Plr && info.id && events != nullptr)
     events->insertPlr(
         *info.id, record({{"UpdateTitleInfo", record({{"titleType", code(TitleType::Revive)}, {"val", 1}})}}));
-  return End::Revived;
+  return true;
 }
 
-CFight::End CFight::isEnd(SkillRecords& records) {
-  End end = fate(*mFightInfoA, *mObjA, records);
-  const bool isAStanding = end == End::No;
-  if (isAStanding) end = fate(*mFightInfoB, *mObjB, records);
-  if (end == End::Over) mIsWin = isAStanding;
-  if (end == End::Over || mRound <= Fight::endTime) return end;
-
-  // Time is up, even for somebody who would rise again and again. Between players, whoever has the greater share of his
-  // HP left wins; any other battle is lost for the attacker.
-  mIsWin = false;
-  if (mObjA->type == FightObjType::Plr && mObjB->type == FightObjType::Plr) {
-    const double a = mFightInfoA->getAttr(Hp) / mFightInfoA->getAttr(MaxHp);
-    const double b = mFightInfoB->getAttr(Hp) / mFightInfoB->getAttr(MaxHp);
-    mIsWin = a == b ? mObjA->fight > mObjB->fight : b < a;
-  }
-  return End::Over;
+/// Whether time decides for side A: between players, if it has the greater share of its HP left. Nobody waits an
+/// opponent out.
+bool CFight::isAhead() const {
+  if (mObjA->type != FightObjType::Plr || mObjB->type != FightObjType::Plr) return false;
+  const double a = mFightInfoA->getAttr(Hp) / mFightInfoA->getAttr(MaxHp);
+  const double b = mFightInfoB->getAttr(Hp) / mFightInfoB->getAttr(MaxHp);
+  return a == b ? mObjA->fight > mObjB->fight : a > b;
 }
 
 }  // namespace kx::fight

@@ -57,13 +57,10 @@ class CFight : public Class<CFight> {
   const ObjInfo& getBInfo() const { return *mObjB; }
 
  private:
-  enum class End { No, Revived, Over };
   struct Pair {
     Fighter& actor;
     Fighter& other;
   };
-  /// What came of a strike. `Over` is the end of the battle.
-  enum class Struck { Missed, Landed, Over };
   /// One side's hit on the other, with the kung fu that one of them uses.
   struct Hit {
     Fighter& attacker;
@@ -74,32 +71,35 @@ class CFight : public Class<CFight> {
     int lv() const { return kongfu == nullptr ? 0 : kongfu->lv; }
   };
 
-  bool doAction();
+  // Whatever changes HP asks `isEnd`. Once the battle is over, no further step does anything, and its report stays as it
+  // stands.
+
+  void doAction();
   bool nextRound(ReadyEvent& ready);
   Pair getFightObject(const ReadyEvent& ready);
 
-  bool fire(RoundReport& report, const Pair& fighters);
+  void fire(RoundReport& report, const Pair& fighters);
   void startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& records);
-  bool doContinueSkill(const Pair& fighters, SkillRecords& records);
+  void doContinueSkill(const Pair& fighters, SkillRecords& records);
   void clearSkill(const Pair& fighters, SkillRecords& records);
-  bool doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records);
-  bool strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu);
-  bool cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu);
+  void doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records);
+  void strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu);
+  void cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu);
 
-  Struck attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack);
+  bool attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack);
   bool isDodged(const Hit& hit);
-  End land(const Hit& hit);
+  bool land(const Hit& hit);
   double damageOf(const Hit& hit, global::Fight::Strike& strike, bool isCrit);
   double rateOf(const Hit& hit, egame::SkillRateType rate, double base);
   double doDamageBefore(Fighter& fighter, egame::DamageAttkType role, double damage, SkillRecords& records);
-  bool doDamageAfter(Fighter& fighter, egame::DamageAttkType role, double damage, AttackEntry& entry);
-  bool doTouchSkill(Fighter& fighter, Fighter& other, int lv, SkillRecords& records);
+  void doDamageAfter(Fighter& fighter, egame::DamageAttkType role, double damage, AttackEntry& entry);
   void finish(const Hit& hit);
 
   void doSkill(int typeId, int lv, Fighter& self, Fighter& other, Fighter::Start how, SkillRecords& records);
-  bool doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other);
-  End isEnd(SkillRecords& records);
-  End fate(Fighter& fighter, const ObjInfo& info, SkillRecords& records);
+  void doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other);
+  bool isEnd(SkillRecords& records);
+  bool rises(Fighter& fighter, const ObjInfo& info, SkillRecords& records);
+  bool isAhead() const;
   AttackEntry& newEntry(AttackEntries& entries);
   SkillRecords& begin(std::optional<SkillRecords>& list) { return list.emplace(mFightResult.memory()); }
 
@@ -110,6 +110,7 @@ class CFight : public Class<CFight> {
   std::optional<egame::ObjType> mLastActor;
   double mTime = 0;  // milliseconds
   int mRound = 0;
+  bool mIsOver = false;
   bool mIsWin = false;  // side A
   KX_FIELDS(CFight, mFightResult, mTime, mRound, mIsWin)
 };
