@@ -95,7 +95,7 @@ struct Entry { int value, more; };
 struct Counter { int count = 0; std::vector<Entry> entries; };
 int step() { return state<Counter>().count; }
 })",
-     "::Counter in another form"},
+     "::Counter has another form"},
     {"order", R"(
 namespace kx::PROBE {
 struct Shape { virtual ~Shape() = default; virtual int sides() { return 7; } virtual int corners() { return 7; } };

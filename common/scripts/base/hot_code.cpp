@@ -256,7 +256,7 @@ class Comparison {
     if (running == nullptr) return;
     if (name.starts_with("kx::stateLayout<") &&
         std::memcmp(mImage.at(symbol.entry->st_value), running->place, running->size) != 0)
-      throw Error("the running state holds objects of " + name.substr(16, name.size() - 17) + " in another form");
+      throw Error(name.substr(16, name.size() - 17) + " has another form than the running one");
     if (symbol.entry->st_size != running->size) throw Error(name + " has another size than the running one");
     for (std::size_t slot = 0; slot < symbol.pointers.size(); ++slot)
       comparePointer(symbol, slot, symbol.pointers[slot], running->pointers[slot]);

@@ -11,7 +11,10 @@
 
 /// How the types of the running state lie in memory. New code works on the state that the old code left, so a version
 /// in which one of these types lies otherwise must be refused before it runs (`kx::hot_code`). Every file that uses a
-/// state type holds its layout as a number, under a name that tells the type.
+/// state type holds its layout as a number, under a name that tells the type. So does every file that includes the
+/// header of a type that hosts work with too, where a line beneath it asks for the number:
+///
+///   template const std::uint64_t kx::stateLayout<kx::platform::Skill>;
 ///
 /// A layout covers a type's size and the types of its fields, those in containers and behind smart pointers too. With
 /// BOOST_DESCRIBE_STRUCT it also covers the fields' names and places; a struct with an inherited part, a C array or

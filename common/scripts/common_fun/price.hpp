@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/convert.hpp"
+#include "base/state_layout.hpp"
 
 namespace kx::common_fun {
 
@@ -39,3 +40,6 @@ BOOST_DESCRIBE_STRUCT(PriceBlock, (), (money, rmb, point, yueliExp, energy, item
 PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId = {});
 
 }  // namespace kx::common_fun
+
+// The hosts work with it too, so new code is refused where it has another form.
+template const std::uint64_t kx::stateLayout<kx::common_fun::PriceBlock>;

@@ -67,3 +67,7 @@ class CScItem : public Class<CScItem> {
 };
 
 }  // namespace kx::sc_item
+
+// The hosts work with these too, so new code is refused where one has another form.
+template const std::uint64_t kx::stateLayout<kx::sc_item::Check>;
+template const std::uint64_t kx::stateLayout<kx::sc_item::Used>;
