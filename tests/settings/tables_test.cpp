@@ -1,5 +1,7 @@
 #include "consts/eopr.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/Player/MenPai.hpp"
+#include "settings/Player/YueliLv.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -9,6 +11,20 @@
 
 namespace kx::settings {
 namespace {
+
+TEST(Tables, WhatFollowsFromOthersIsMade) {
+  test::TestLayer layer;
+  loadTables();
+  const MenPaiStudyTourRow& women = MenPaiStudyTour[3];
+  EXPECT_EQ(women.bossId, 10026);
+  EXPECT_EQ(women.maleHead, "");
+  EXPECT_EQ(women.femaleHead, "images/icon/renwu/emei_nv_t_hk.png");
+  EXPECT_EQ(women.icon, MenPai[3].icon);
+  EXPECT_EQ(MenPai[3].femaleHead, "images/icon/renwu/emei_nv_t.png");
+  EXPECT_EQ(StudyTourLv[166].name.shown, StudyTourLv[165].name.shown);
+  EXPECT_NE(StudyTourLv[16].info.shown, "");
+  EXPECT_EQ(StudyTourLv[165].info.shown, "");
+}
 
 TEST(Tables, EveryOperationResultHasACode) {
   test::TestLayer layer;

@@ -55,8 +55,9 @@ struct Nowhere {
 #pragma clang diagnostic push
 #pragma clang diagnostic ignored "-Wundefined-var-template"
 #endif
-template <class T, class Field>
-consteval std::uint64_t placeOf(Field T::*field) {
+template <class T, class Owner, class Field>
+consteval std::uint64_t placeOf(Field Owner::*inherited) {
+  Field T::*const field = inherited;
   const void* const address = &(Nowhere<T>::place.object.*field);
   std::uint64_t place = 0;
   while (static_cast<const void*>(Nowhere<T>::place.bytes + place) != address) ++place;

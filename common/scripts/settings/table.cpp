@@ -29,7 +29,7 @@ const Tables& tables() {
   static const Tables kAll = [] {
     Tables list;
     for (Tables (*group)() :
-         {kongfuTables, itemTables, playerTables, sceneTables, storyTables, activityTables, hostTables})
+         {kongfuTables, playerTables, itemTables, sceneTables, storyTables, activityTables, hostTables})
       std::ranges::move(group(), std::back_inserter(list));
     return list;
   }();

@@ -1,22 +1,62 @@
 #pragma once
 
+#include "base/i18n.hpp"
 #include "consts/egame.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
-/// A sect: whom it takes, and what a new member gets.
+/// A disciple who stands for his sect, one for each tier: the opponent, and what beating him pays.
+struct SectDisciple {
+  int fightMap = 15;
+  int npcId = 0;
+  int priceId = 0;
+};
+BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
+
+/// A sect: whom it takes, what a new member gets, and how it looks. A row gives the word that its pictures are named by as
+/// `icon`; the paths of all of them follow from it.
 struct MenPaiRow {
-  int id = 0;                           // the sect number
+  int id = 0;  // the sect number
+  Text name;
+  Text desc;
+  Text bossName;
+  Text explain2;             // its first kung fu of tier 6
+  std::array<Text, 6> lvDesc;  // what the master says to a member of each tier ...
+  Text pvpDesc;                // ... and to one with a name among players
   egame::Sex sex = egame::Sex::None;  // None: both
+  egame::MenPaiIsOpen isOpen = egame::MenPaiIsOpen::Open;
+  int influence = 1;
+  int explain1 = 0;
   std::map<egame::PlayerAttr, int> attrs;
   std::vector<Id<"Kongfu">> kongfu;
   std::vector<Id<"Item">> item{951111201};
   int money = 1500;
   int point = 450;
+  std::array<SectDisciple, 6> battleNpc;  // by tier
+  int bossId = 0;
+  std::string icon, iconBig, logo, bossIcon;
+  std::string maleHead, maleImage, malePicture;
+  std::string femaleHead, femaleImage, femalePicture;
+  std::string maleMod, femaleMod;
+  int maleModFace = 1;
+  int femaleModFace = 1;
+
+  void complete();
 };
-BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, sex, attrs, kongfu, item, money, point))
+BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc, pvpDesc, sex, isOpen, influence,
+                                      explain1, attrs, kongfu, item, money, point, battleNpc, bossId, icon, iconBig,
+                                      logo, bossIcon, maleHead, maleImage, malePicture, femaleHead, femaleImage,
+                                      femalePicture, maleMod, femaleMod, maleModFace, femaleModFace))
 
 inline constinit Table<MenPaiRow> MenPai{"Player/MenPai"};
+
+/// The sects as a study tour shows them: with the tier-6 disciple as their boss, and guests' portraits.
+struct MenPaiStudyTourRow : MenPaiRow {
+  static void finish(std::vector<MenPaiStudyTourRow>& rows);
+};
+BOOST_DESCRIBE_STRUCT(MenPaiStudyTourRow, (MenPaiRow), ())
+
+inline constinit Table<MenPaiStudyTourRow, &MenPaiStudyTourRow::id> MenPaiStudyTour{"Player/MenPaiStudyTour"};
 
 }  // namespace kx::settings

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/i18n.hpp"
 #include "consts/egame.hpp"
 #include "settings/table.hpp"
 
@@ -8,11 +9,29 @@ namespace kx::settings {
 /// An experience level. The last row closes the table: nobody reaches it.
 struct YueliLvRow {
   int lv = 0;
-  int exp = 0;                              // the experience at which it is reached
+  int exp = 0;  // the experience at which it is reached
+  int playerLv = 1;
   std::map<egame::PlayerAttr, int> attrs;  // of a player at this level
+  Text name;                               // of its band, five levels each
+  Text info;                               // what opens at this level
 };
-BOOST_DESCRIBE_STRUCT(YueliLvRow, (), (lv, exp, attrs))
+BOOST_DESCRIBE_STRUCT(YueliLvRow, (), (lv, exp, playerLv, attrs, name, info))
 
 inline constinit Table<YueliLvRow, &YueliLvRow::lv> YueliLv{"Player/YueliLv"};
+
+/// A level that a player reaches on a study tour. Names, and what opens, are those of the experience levels.
+struct StudyTourLvRow {
+  int lv = 0;
+  int exp = 0;                             // of the step to this level
+  int playerLv = 0;                        // the tier that the level belongs to
+  std::map<egame::PlayerAttr, int> attrs;  // what the level adds to a player's
+  Text name;
+  Text info;
+
+  static void finish(std::vector<StudyTourLvRow>& rows);
+};
+BOOST_DESCRIBE_STRUCT(StudyTourLvRow, (), (lv, exp, playerLv, attrs, name, info))
+
+inline constinit Table<StudyTourLvRow, &StudyTourLvRow::lv> StudyTourLv{"Player/StudyTourLv"};
 
 }  // namespace kx::settings

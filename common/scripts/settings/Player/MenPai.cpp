@@ -1,0 +1,48 @@
+#include "settings/Player/MenPai.hpp"
+
+#include "settings/Kongfu/Art.hpp"
+#include "settings/Player/MenPaiKongfu.hpp"
+
+namespace kx::settings {
+
+using egame::Sex;
+
+void MenPaiRow::complete() {
+  constexpr int kFirstOfTier6 = 15;
+  explain2 = Text(Art[MenPaiKongfu[{id, kFirstOfTier6}].kongfuId].title);
+  for (std::size_t tier = 1; tier <= battleNpc.size(); ++tier)
+    battleNpc[tier - 1].npcId = battleNpc[tier - 1].priceId = 10000 + 10 * (id - 1) + static_cast<int>(tier);
+
+  const std::string word = icon;
+  const auto picture = [&](std::string_view before, std::string_view behind) {
+    return fmt::format("images/icon/renwu/{}{}{}.png", before, word, behind);
+  };
+  icon = picture("", word == "tongren" ? "men" : "");
+  iconBig = picture("bg_", "");
+  logo = picture("t_", "");
+  bossIcon = picture("boss_", "");
+  if (sex != Sex::Female) {
+    maleHead = picture("", "_nan_t");
+    maleImage = picture("", "_nan");
+    malePicture = picture("", "_nan_c");
+    maleMod = fmt::format("images/ani/p_man_{:02}", id);
+  }
+  if (sex != Sex::Male) {
+    femaleHead = picture("", "_nv_t");
+    femaleImage = picture("", "_nv");
+    femalePicture = picture("", "_nv_c");
+    femaleMod = fmt::format("images/ani/p_lady_{:02}", id);
+  }
+}
+
+void MenPaiStudyTourRow::finish(std::vector<MenPaiStudyTourRow>& rows) {
+  for (const MenPaiRow& sect : MenPai) {
+    MenPaiStudyTourRow& shown = rows.emplace_back(MenPaiStudyTourRow{sect});
+    shown.bossId = sect.battleNpc.back().npcId;
+    for (std::string* portrait : {&shown.maleHead, &shown.maleImage, &shown.malePicture, &shown.femaleHead,
+                                  &shown.femaleImage, &shown.femalePicture})
+      if (!portrait->empty()) portrait->insert(portrait->rfind('.'), "_hk");
+  }
+}
+
+}  // namespace kx::settings

@@ -1,0 +1,11 @@
+#include "settings/Player/MenPaiKongfu.hpp"
+
+#include "settings/Kongfu/Art.hpp"
+
+namespace kx::settings {
+
+void MenPaiKongfuRow::complete() {
+  if (kongfuName.empty()) kongfuName = Text(Art[kongfuId].title);
+}
+
+}  // namespace kx::settings
