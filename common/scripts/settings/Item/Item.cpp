@@ -2,11 +2,21 @@
 
 #include "base/format.hpp"
 #include "settings/Kongfu/Art.hpp"
+#include "settings/Player/MenPaiKongfu.hpp"
 
 namespace kx::settings {
 
-/// A book bears the title of its kung fu. One that keeps it a secret has a name of its own and tells the title in its
-/// description.
+using namespace egame;
+
+/// What has to stand at a level first, as the list of the sect that teaches it says.
+static std::vector<KongfuNeed> needOf(int kongfuId) {
+  const auto taught = std::ranges::find(MenPaiKongfu, kongfuId, [](const MenPaiKongfuRow& row) { return row.kongfuId.id; });
+  if (taught == MenPaiKongfu.end() || !taught->befKongufId) return {};
+  return {{*taught->befKongufId, taught->befKongufLv.value_or(0)}};
+}
+
+/// A book follows from its kung fu, as far as its row says nothing else. One that keeps the title a secret has a name of
+/// its own and tells the title in its description.
 static void completeBook(ItemRow& book) {
   const ArtRow& art = Art[*book.kongfuId];
   if (book.name.empty())
@@ -15,26 +25,47 @@ static void completeBook(ItemRow& book) {
     book.desc = Text(art.title);
   book.quality = art.quality;
   book.kongfuType = art.attrType;
+  const int quality = code(art.quality);
+  if (!book.point) book.point = 5 * quality * quality;
+  if (!book.goldenCopiesPoint) book.goldenCopiesPoint = art.quality == Quality::Gold && book.source == "野外" ? 10 : 0;
+  if (book.price == 0) book.price = 50 * quality;
+  if (book.icon.empty()) book.icon = fmt::format("images/icon/itemkongfu/kongfuicon_0{}.png", code(art.attrType));
+  if (book.need.empty()) book.need = needOf(art.id);
 }
 
 /// The names of fragments, and where fragments and props come from, are shown as they are written.
 void ItemRow::complete() {
-  using enum egame::ItemType;
+  using enum ItemType;
   if (kongfuId) completeBook(*this);
   if (class_ != Broken) name = Text(name).shown;
   if (class_ != Broken && class_ != Prop) source = Text(source).shown;
 }
 
-/// A fragment of a book bears its title too. Its description can leave the title and the number that is needed to us:
-/// "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
+/// The picture of a book's fragment goes by the kind in its id: hand, sword, knife, qimen, else, power, fly.
+static std::string fragmentIcon(int id) {
+  constexpr std::array icons{1, 3, 2, 4, 7, 5, 6};
+  return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id)[4] - '1'));
+}
+
+/// So many fragments as are needed for a book are worth as many points as the book. The description can leave the title and
+/// the number to us: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
+static void completeFragment(ItemRow& fragment, const ItemRow& book) {
+  const std::string& title = Art[*book.kongfuId].title;
+  const int quality = code(book.quality);
+  if (fragment.name.empty()) fragment.name = title;
+  fragment.quality = book.quality;
+  if (!fragment.needNum) fragment.needNum = 5 * quality;
+  if (!fragment.point) fragment.point = quality;
+  if (fragment.price == 0) fragment.price = 50 * quality * quality;
+  if (fragment.icon.empty()) fragment.icon = fragmentIcon(fragment.id);
+  fragment.desc.shown = fillIn(fragment.desc.shown, Text(title).shown, *fragment.needNum);
+}
+
 void ItemRow::finish(std::vector<ItemRow>& rows) {
   for (ItemRow& fragment : rows) {
-    if (fragment.class_ != egame::ItemType::Broken || !fragment.produceId) continue;
-    const auto book = std::ranges::lower_bound(rows, fragment.produceId->id, {}, &ItemRow::id);
-    if (book == rows.end() || book->id != *fragment.produceId || !book->kongfuId) continue;
-    const std::string& title = Art[*book->kongfuId].title;
-    if (fragment.name.empty()) fragment.name = title;
-    fragment.desc.shown = fillIn(fragment.desc.shown, Text(title).shown, fragment.needNum.value_or(0));
+    if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
+    const auto made = std::ranges::lower_bound(rows, fragment.produceId->id, {}, &ItemRow::id);
+    if (made != rows.end() && made->id == *fragment.produceId && made->kongfuId) completeFragment(fragment, *made);
   }
 }
 

@@ -74,7 +74,7 @@ struct ItemRow {
   std::map<egame::PlayerAttr, AttrRange> attrs;
   AddAttrNumRate addAttrNumRate;
 
-  // Kung-fu books, which have the title, kind and quality of their kung fu; `point` is a fragment's too
+  // Kung-fu books, which follow from their kung fu; `point` is a fragment's too
   std::optional<Id<"Kongfu">> kongfuId;
   std::optional<egame::KongfuAttrType> kongfuType;
   std::optional<int> point;  // kung-fu points
