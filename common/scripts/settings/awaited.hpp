@@ -15,7 +15,7 @@ inline constexpr Awaited kAwaited[] = {
     {"Item", 100, 412},           // currencies and reward placeholders
     {"Chapter", 16, 1180},        // the levels that pay break items
     {"Item", 9532200, 9532634},   // fragments of break items
-    {"Item", 9548300, 9548634},   // what the breaks of higher tiers take
+    {"Item", 9548112, 9548634},   // further break items
     {"Price", 1000090, 1000093},  // the books inside the book boxes
 };
 
