@@ -33,12 +33,13 @@ static void completeBook(ItemRow& book) {
   if (book.need.empty()) book.need = needOf(art.id);
 }
 
-/// The names of fragments, and where fragments and props come from, are shown as they are written.
+/// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is no
+/// text.
 void ItemRow::complete() {
   using enum ItemType;
   if (kongfuId) completeBook(*this);
   if (class_ != Broken) name = Text(name).shown;
-  if (class_ != Broken && class_ != Prop) source = Text(source).shown;
+  if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
 /// The picture of a book's fragment goes by the kind in its id: hand, sword, knife, qimen, else, power, fly.
