@@ -12,11 +12,9 @@ struct Awaited {
   int last;
 };
 inline constexpr Awaited kAwaited[] = {
-    {"Item", 100, 412},           // currencies and reward placeholders
-    {"Chapter", 16, 1180},        // the levels that pay break items
-    {"Item", 9532200, 9532634},   // fragments of break items
-    {"Item", 9548112, 9548634},   // further break items
-    {"Price", 1000090, 1000093},  // the books inside the book boxes
+    {"Chapter", 16, 1180},
+    {"Item", 1, 999'999'999},
+    {"Price", 1, 9'999'999},
 };
 
 }  // namespace kx::settings
