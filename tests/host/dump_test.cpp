@@ -18,7 +18,7 @@ TEST(Dump, ShowsWhatHasTheName) {
       {"Kongfu", 1000, {"return {\n    action", "id = 1000"}},
       {"Npc", -1, {}, "Npc has no row -1.\n"},
       {"Vip", 3, {}, "Vip has no row 3.\n"},
-      {"npcs", {}, {}, "There is no npcs. Perhaps one of: Npc\n"},
+      {"npcs", {}, {}, "There is no npcs. Perhaps one of: Needle, Npc\n"},
   };
   for (const auto& [name, id, shown, problem] : cases) {
     testing::internal::CaptureStdout();

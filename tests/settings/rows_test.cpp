@@ -88,6 +88,23 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
   }
 }
 
+TEST(Rows, AnItemShowsTheFieldsOfItsClass) {
+  const test::TestLayer layer;
+  const struct {
+    const char* fields;
+    std::vector<const char*> shown;
+    std::vector<const char*> hidden;
+  } cases[] = {{R"("class":"Equip")", {"sex", "attrs", "addAttrNumRate"}, {"originInfo", "need", "params"}},
+               {R"("class":"Kongfu")", {"need"}, {"originInfo", "sex", "params"}},
+               {R"("class":"Prop")", {"originInfo"}, {"attrs", "need", "params", "point"}},
+               {R"("class":"Prop","scriptId":3)", {"originInfo", "params"}, {"addAttrNumRate"}}};
+  for (const auto& [fields, shown, hidden] : cases) {
+    const Value item = toValue(readRow<ItemRow>(fmt::format(R"({{"id":1,{}}})", fields)));
+    for (const char* field : shown) EXPECT_FALSE(item.record()->get(field).isAbsent()) << fields << ' ' << field;
+    for (const char* field : hidden) EXPECT_TRUE(item.record()->get(field).isAbsent()) << fields << ' ' << field;
+  }
+}
+
 TEST(Rows, AcupointServerGroupsByMeridian) {
   const TestRows<AcupointRow> rows(Acupoint, {{.id = 201, .meridianId = 2},
                                               {.id = 102, .meridianId = 1},

@@ -1,5 +1,6 @@
 #include "consts/eopr.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "support/test_layer.hpp"
@@ -24,6 +25,39 @@ TEST(Tables, WhatFollowsFromOthersIsMade) {
   EXPECT_EQ(StudyTourLv[166].name.shown, StudyTourLv[165].name.shown);
   EXPECT_NE(StudyTourLv[16].info.shown, "");
   EXPECT_EQ(StudyTourLv[165].info.shown, "");
+}
+
+TEST(Tables, NeedlesRiseAsFarAsRed) {
+  test::TestLayer layer;
+  loadTables();
+  EXPECT_EQ(Item[64013].desc.shown, "对全真弟子命中提高1.9%");
+  EXPECT_EQ(Item[64013].comRate, 10);
+  EXPECT_EQ(Item[64014].comId, 64015);
+  EXPECT_EQ(Item[64014].comRate, std::nullopt);
+  EXPECT_EQ(Item[64015].comId, std::nullopt);
+  EXPECT_EQ(Item[64015].desc.shown, "对全真弟子命中提高3%");
+  EXPECT_EQ(Item[95364010].produceId, 64010);
+  EXPECT_EQ(Item.find(95363050), nullptr);  // no broken needles of this kind
+}
+
+TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
+  test::TestLayer layer;
+  loadTables();
+  const struct {
+    int id;
+    int needNum;
+    int price;
+    const char* icon;
+  } cases[] = {{95338132, 10, 400, "95338604"},    // a qimen that is worn as a hand weapon
+               {95338512, 10, 800, "95338601"},    {95338601, 15, 900, "95338601"}, {95338624, 12, 850, "95338604"},
+               {953384501, 10, 705, "xiangliansui"}, {953385202, 15, 810, "yifusui"}, {953381805, 2, 360, "jiezhisui"}};
+  for (const auto& [id, needNum, price, icon] : cases) {
+    const ItemRow& fragment = Item[id];
+    EXPECT_EQ(fragment.needNum, needNum) << id;
+    EXPECT_EQ(fragment.price, price) << id;
+    EXPECT_EQ(fragment.icon, fmt::format("images/icon/prop/{}.png", icon)) << id;
+    EXPECT_NE(fragment.desc.shown.find(Item[*fragment.produceId].name), std::string::npos) << id;
+  }
 }
 
 TEST(Tables, EveryOperationResultHasACode) {

@@ -9,6 +9,7 @@ struct Plaster {
   static constexpr int PlasterId = 9530001;  // the fragment
 
   // clang-format off
+  // The first number to compose is of fragments, for a new needle; the others are of needles of the quality below.
   // By the needle's quality                 1      2      3      4      5      6
   static constexpr List ResolveGetNum   {    1,     4,    16,    64,   256,  1024};
   static constexpr List ComposeNeedNum  {    3,     4,     4,     3,     3,     4};

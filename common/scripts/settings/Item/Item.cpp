@@ -1,6 +1,8 @@
 #include "settings/Item/Item.hpp"
 
 #include "base/format.hpp"
+#include "settings/Item/Needle.hpp"
+#include "settings/Item/TierBox.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 
@@ -33,24 +35,28 @@ static void completeBook(ItemRow& book) {
   if (book.need.empty()) book.need = needOf(art.id);
 }
 
+std::string propIcon(int id) { return fmt::format("images/icon/prop/{}.png", id); }
+
 /// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is no
 /// text.
 void ItemRow::complete() {
   using enum ItemType;
+  if (icon.empty() && class_ == Prop) icon = propIcon(id);
+  if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
   if (class_ != Broken) name = Text(name).shown;
   if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
 /// The picture of a book's fragment goes by the kind in its id: hand, sword, knife, qimen, else, power, fly.
-static std::string fragmentIcon(int id) {
+static std::string bookFragmentIcon(int id) {
   constexpr std::array icons{1, 3, 2, 4, 7, 5, 6};
   return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id)[4] - '1'));
 }
 
 /// So many fragments as are needed for a book are worth as many points as the book. The description can leave the title and
 /// the number to us: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
-static void completeFragment(ItemRow& fragment, const ItemRow& book) {
+static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   const std::string& title = Art[*book.kongfuId].title;
   const int quality = code(book.quality);
   if (fragment.name.empty()) fragment.name = title;
@@ -58,16 +64,61 @@ static void completeFragment(ItemRow& fragment, const ItemRow& book) {
   if (!fragment.needNum) fragment.needNum = 5 * quality;
   if (!fragment.point) fragment.point = quality;
   if (fragment.price == 0) fragment.price = 50 * quality * quality;
-  if (fragment.icon.empty()) fragment.icon = fragmentIcon(fragment.id);
+  if (fragment.icon.empty()) fragment.icon = bookFragmentIcon(fragment.id);
   fragment.desc.shown = fillIn(fragment.desc.shown, Text(title).shown, *fragment.needNum);
 }
 
+/// One picture for all fragments of a slot. Those of weapons go by the kind in the weapon's id: hand, sword, knife, qimen.
+static std::string equipmentFragmentIcon(const ItemRow& equipment) {
+  constexpr std::array weapons{95338603, 95338601, 95338602, 95338604};
+  constexpr std::array armour{"yifu", "yaodai", "xiezi", "xianglian", "hufu", "hushou", "jiezhi"};
+  if (equipment.equipPoint == EquipPoint::Weapon)
+    return propIcon(weapons.at(equipment.id / 100 % 10 - 1));
+  return fmt::format("images/icon/prop/{}sui.png", armour.at(code(*equipment.equipPoint) - code(EquipPoint::Coat)));
+}
+
+/// Gold equipment needs more fragments with each tier, red equipment more in the last.
+static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipment) {
+  const bool isWeapon = equipment.equipPoint == EquipPoint::Weapon;
+  const bool isRed = equipment.quality == Quality::Red;
+  const int tier = *equipment.limitLv;
+  const int variant = equipment.id % 10;
+  fragment.name = equipment.name + "碎片";
+  fragment.quality = equipment.quality;
+  fragment.point = -1;
+  if (isRed)
+    fragment.needNum = tier < (isWeapon ? 6 : 5) ? 10 : 15;
+  else
+    fragment.needNum = 2 * tier;
+  fragment.price = 100 * tier + (isRed ? 300 : 250) + (isWeapon ? 0 : 5 * variant);
+  fragment.icon = equipmentFragmentIcon(equipment);
+  fragment.desc.shown = fillIn(fragment.desc.shown, *fragment.needNum, tierWord(tier), equipment.name);
+}
+
 void ItemRow::finish(std::vector<ItemRow>& rows) {
+  addNeedles(rows);
+  addTierBoxes(rows);
+  std::ranges::sort(rows, {}, &ItemRow::id);
   for (ItemRow& fragment : rows) {
     if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
     const auto made = std::ranges::lower_bound(rows, fragment.produceId->id, {}, &ItemRow::id);
-    if (made != rows.end() && made->id == *fragment.produceId && made->kongfuId) completeFragment(fragment, *made);
+    if (made == rows.end() || made->id != *fragment.produceId) continue;
+    if (made->kongfuId) completeBookFragment(fragment, *made);
+    if (made->equipPoint) completeEquipmentFragment(fragment, *made);
   }
+}
+
+Value ItemRow::toValue() const {
+  using enum ItemType;
+  const Value all = convert::getFields(this, convert::gettersOf<ItemRow>());
+  const auto leaveOut = [&](std::initializer_list<const char*> fields) {
+    for (const char* field : fields) all.record()->set(field, {});
+  };
+  if (class_ != Equip) leaveOut({"sex", "attrs", "addAttrNumRate"});
+  if (class_ != Kongfu) leaveOut({"need"});
+  if (class_ == Equip || class_ == Kongfu) leaveOut({"originInfo"});
+  if (!scriptId) leaveOut({"params"});
+  return all;
 }
 
 }  // namespace kx::settings

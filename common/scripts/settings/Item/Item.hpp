@@ -54,6 +54,12 @@ struct ItemOrigin {
 };
 BOOST_DESCRIBE_STRUCT(ItemOrigin, (), (type, param1, param2))
 
+/// How texts count tiers: "三" in "三阶".
+constexpr std::string_view tierWord(int tier) {
+  constexpr std::size_t size = 3;
+  return std::string_view("一二三四五六").substr(size * (static_cast<std::size_t>(tier) - 1), size);
+}
+
 /// Whatever a player can hold, use, sell, compose, resolve or be paid. `class` decides which of the fields are there.
 struct ItemRow {
   int id = 0;
@@ -90,7 +96,8 @@ struct ItemRow {
   std::array<std::string, 10> params;
   std::optional<Id<"Item">> fuseItemId;  // the fragment that composes into this break item
 
-  // Needles: the description of their kind, their family, the needle of the next quality and the chance to compose it
+  // Needles: the description of their kind, their family, and the needle of the next quality, which `ComposeNeedNum` of
+  // them always compose. `comRate` says how many of 10,000 needles made of broken ones come out in this quality.
   std::optional<int> descId;
   std::optional<int> effectType;
   std::optional<Id<"Item">> comId;
@@ -100,6 +107,8 @@ struct ItemRow {
 
   void complete();
   static void finish(std::vector<ItemRow>& rows);
+  /// The fields that its class has.
+  Value toValue() const;
 
   template <class Check>
   void eachName(Check check) const {
@@ -115,5 +124,8 @@ BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCo
                                     effectType, comId, comRate, originInfo))
 
 inline constinit Table<ItemRow> Item{"Item/Item"};
+
+/// The picture of a prop that has its own.
+std::string propIcon(int id);
 
 }  // namespace kx::settings

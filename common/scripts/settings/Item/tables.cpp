@@ -6,9 +6,11 @@
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
 #include "settings/Item/ItemForge.hpp"
+#include "settings/Item/Needle.hpp"
+#include "settings/Item/TierBox.hpp"
 
 namespace kx::settings {
 
-Tables itemTables() { return listOf(EquipChangeAttrs, EquipReCreate, Item, ItemAttrs, ItemAttrsRate, ItemForge); }
+Tables itemTables() { return listOf(Needle, TierBox, EquipChangeAttrs, EquipReCreate, Item, ItemAttrs, ItemAttrsRate, ItemForge); }
 
 }  // namespace kx::settings

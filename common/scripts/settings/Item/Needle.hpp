@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+struct ItemRow;
+
+/// A kind of needle. From it follow its needles of all six qualities, and the broken needles that compose the first.
+struct NeedleRow {
+  int id = 0;              // its items' ids begin with it
+  std::string name;        // the word before 银针 or 断针
+  Text desc;               // with a place for the amount; against a sect, one for the sect before it
+  Id<"Plaster"> effect;    // what it does in an acupoint
+  int effectType = 0;      // 1 attributes, 2 kung fu, 3 armed kung fu, 4 states received, 5 sects, 6 states caused
+  std::vector<int> values;  // how much, by quality; per mille or flat, as the effect has it
+  int descId = 0;
+  int icon = 0;
+  bool canBreak = true;  // whether there are broken needles of this kind
+};
+BOOST_DESCRIBE_STRUCT(NeedleRow, (), (id, name, desc, effect, effectType, values, descId, icon, canBreak))
+
+inline constinit Table<NeedleRow> Needle{"Item/Needle"};
+
+void addNeedles(std::vector<ItemRow>& items);
+
+}  // namespace kx::settings
