@@ -60,6 +60,32 @@ TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
   }
 }
 
+TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
+  test::TestLayer layer;
+  loadTables();
+  const struct {
+    int id;
+    int level;
+    const char* purpose;
+    const char* fragment;
+  } cases[] = {{9548131, 13, "可用于突破【奇门】武学；", "流星锤护头篇"},
+               {9548519, 133, "可用于突破【刀法】武学；", "坠星刀谱"},
+               {9548525, 140, "可用于突破【剑法】武学；", "《沧海剑诀》"},
+               {9548604, 1177, "可用于突破【轻功】武学；", "上古纵云书"}};
+  for (const auto& [id, level, purpose, name] : cases) {
+    const ItemRow& item = Item[id];
+    const ItemRow& fragment = Item[id - 16000];
+    EXPECT_EQ(item.originInfo.at(0).param1, level) << id;
+    EXPECT_NE(item.desc.shown.find(purpose), std::string::npos) << id;
+    EXPECT_TRUE(fragment.desc.shown.starts_with(purpose)) << id;
+    EXPECT_EQ(fragment.name, name) << id;
+    EXPECT_EQ(fragment.produceId, id);
+  }
+  EXPECT_EQ(Item[9548134].fuseItemId, std::nullopt);
+  EXPECT_EQ(Item[9548200].fuseItemId, 9532200);
+  EXPECT_EQ(Item.find(9532135), nullptr);  // nobody gets what it would compose
+}
+
 TEST(Tables, EveryOperationResultHasACode) {
   test::TestLayer layer;
   loadTables();

@@ -1,7 +1,9 @@
 #include "settings/Item/Item.hpp"
 
 #include "base/format.hpp"
+#include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Needle.hpp"
+#include "settings/Item/Placeholder.hpp"
 #include "settings/Item/TierBox.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
@@ -44,7 +46,7 @@ void ItemRow::complete() {
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
-  if (class_ != Broken) name = Text(name).shown;
+  if (class_ != Broken && !isBreakItem(*this)) name = Text(name).shown;
   if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
@@ -98,6 +100,7 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
 void ItemRow::finish(std::vector<ItemRow>& rows) {
   addNeedles(rows);
   addTierBoxes(rows);
+  addPlaceholders(rows);
   std::ranges::sort(rows, {}, &ItemRow::id);
   for (ItemRow& fragment : rows) {
     if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
@@ -106,6 +109,7 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     if (made->kongfuId) completeBookFragment(fragment, *made);
     if (made->equipPoint) completeEquipmentFragment(fragment, *made);
   }
+  completeBreakItems(rows);
 }
 
 Value ItemRow::toValue() const {

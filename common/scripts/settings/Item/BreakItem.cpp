@@ -1,0 +1,80 @@
+#include "settings/Item/BreakItem.hpp"
+
+#include "settings/Item/Item.hpp"
+
+#include <boost/algorithm/string/erase.hpp>
+
+namespace kx::settings {
+
+using namespace egame;
+
+/// From a fragment's id to that of what it composes.
+static constexpr int kToItem = 16'000;
+
+/// The same place in every quality serves the same kind of kung fu. Behind the last stand items that nobody gets.
+static std::string_view kindOf(int id) {
+  static constexpr std::pair<int, std::string_view> kKindsByLastPlace[] = {
+      {4, "轻功"}, {9, "内功"}, {13, "外功"}, {18, "杂学"}, {22, "刀法"}, {26, "剑法"}, {30, "拳法"}, {34, "奇门"}};
+  for (const auto& [last, kind] : kKindsByLastPlace)
+    if (id % 100 <= last) return kind;
+  return {};
+}
+
+bool isBreakItem(const ItemRow& item) { return item.scriptId == 4 && !kindOf(item.id).empty(); }
+
+static std::string effectOf(const ItemRow& item) {
+  const int value = std::stoi(item.params[1]);
+  return value < 0 ? tr("【内力】消耗降低【%s】点；", -value) : tr("武学【威力】提高【%s】点；", value);
+}
+
+static std::string purposeOf(const ItemRow& item) { return tr("可用于突破【%s】武学；", tr(kindOf(item.id))); }
+
+static ItemRow* findRow(std::vector<ItemRow>& items, int id) {
+  const auto found = std::ranges::lower_bound(items, id, {}, &ItemRow::id);
+  return found != items.end() && found->id == id ? &*found : nullptr;
+}
+
+/// A stage of the story has thirty levels. The same one of each stage drops the same item, every time one quality better.
+static std::vector<ItemOrigin> originOf(const ItemRow& item, const ItemRow& white) {
+  std::vector<ItemOrigin> origin = white.originInfo;
+  for (ItemOrigin& level : origin) level.param1 += 30 * (code(item.quality) - code(Quality::White));
+  return origin;
+}
+
+/// A fragment whose row is written calls its item as `name` and `desc` there say.
+static void completeFragment(ItemRow& fragment, const ItemRow& item) {
+  const int quality = code(item.quality);
+  const std::string title = fragment.desc.empty() ? tr(item.name) : fragment.desc.shown;
+  if (fragment.name.empty()) fragment.name = boost::erase_all_copy(item.name, "·");
+  fragment.id = item.id - kToItem;
+  fragment.class_ = ItemType::Broken;
+  fragment.quality = item.quality;
+  fragment.icon = fmt::format("images/icon/prop/{}.png", 9'532'000 + 100 * quality);
+  fragment.price = 100 * quality;
+  fragment.source = "突破";
+  fragment.point = -1;
+  fragment.needNum = 5;
+  fragment.produceId = item.id;
+  fragment.desc.shown = purposeOf(item) + "\n" + tr("%s残卷；\n集齐【%s】卷可合成完整的一部", title, *fragment.needNum);
+}
+
+void completeBreakItems(std::vector<ItemRow>& items) {
+  std::vector<ItemRow> added;
+  for (ItemRow& item : items) {
+    if (!isBreakItem(item)) continue;
+    ItemRow* fragment = findRow(items, item.id - kToItem);
+    if (fragment == nullptr) fragment = &added.emplace_back();
+    completeFragment(*fragment, item);
+
+    const int quality = code(item.quality);
+    item.name = tr(item.name);
+    item.desc.shown = effectOf(item) + "\n" + purposeOf(item) + "\n" + item.desc.shown;
+    item.icon = fmt::format("images/icon/itemkongfu/tupo0{}.png", quality);
+    if (quality > 1) item.fuseItemId = item.id - kToItem;
+    if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1)); white != &item && white != nullptr)
+      item.originInfo = originOf(item, *white);
+  }
+  std::ranges::move(added, std::back_inserter(items));
+}
+
+}  // namespace kx::settings
