@@ -1,5 +1,6 @@
 #include "settings/Item/BreakItem.hpp"
 
+#include "base/text.hpp"
 #include "settings/Item/Item.hpp"
 
 #include <boost/algorithm/string/erase.hpp>
@@ -23,8 +24,9 @@ static std::string_view kindOf(int id) {
 bool isBreakItem(const ItemRow& item) { return item.scriptId == 4 && !kindOf(item.id).empty(); }
 
 static std::string effectOf(const ItemRow& item) {
-  const int value = std::stoi(item.params[1]);
-  return value < 0 ? tr("【内力】消耗降低【%s】点；", -value) : tr("武学【威力】提高【%s】点；", value);
+  const std::optional<double> value = readNumber(item.params[1]);
+  if (!value) convert::wrongValue(fmt::format("the break item {} has no amount", item.id));
+  return *value < 0 ? tr("【内力】消耗降低【%s】点；", -*value) : tr("武学【威力】提高【%s】点；", *value);
 }
 
 static std::string purposeOf(const ItemRow& item) { return tr("可用于突破【%s】武学；", tr(kindOf(item.id))); }
@@ -70,9 +72,9 @@ void completeBreakItems(std::vector<ItemRow>& items) {
     item.name = tr(item.name);
     item.desc.shown = effectOf(item) + "\n" + purposeOf(item) + "\n" + item.desc.shown;
     item.icon = fmt::format("images/icon/itemkongfu/tupo0{}.png", quality);
-    if (quality > 1) item.fuseItemId = item.id - kToItem;
-    if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1)); white != &item && white != nullptr)
-      item.originInfo = originOf(item, *white);
+    if (item.quality == Quality::White) continue;
+    item.fuseItemId = item.id - kToItem;
+    if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1))) item.originInfo = originOf(item, *white);
   }
   std::ranges::move(added, std::back_inserter(items));
 }
