@@ -25,14 +25,17 @@ Row readRow(std::string_view line) {
 TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
   const test::TestLayer layer;
   const auto price = readRow<PriceRow>(R"({"id":1,"money":500,"point":10,"maxPoint":20,"numRate":{"2":400,"10":600},
-                                        "itemInfo":[{"id":9,"rate":3},{"id":8,"count":2,"rate":4}]})");
+                                        "itemInfo":[{"id":9,"rate":3},{"id":[8,7],"count":2,"rate":4}]})");
   EXPECT_EQ(price.maxMoney, 500);
   EXPECT_EQ(price.maxPoint, 20);
   EXPECT_EQ(price.maxRmb, std::nullopt);
   EXPECT_EQ(price.numRate.allRate, 1000);
-  EXPECT_EQ(price.itemInfo.allRate, 7);
+  EXPECT_EQ(price.itemInfo.allRate, 11);
+  EXPECT_EQ(price.itemInfo.rateInfo.at(2).id, 7);
+  EXPECT_EQ(price.itemInfo.rateInfo.at(2).count, 2);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"maxMoney":500})"), Error);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"money":500,"maxMoney":5})"), Error);
+  EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"itemInfo":[{"id":9}]})"), Error);
 }
 
 TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {

@@ -13,7 +13,6 @@ struct Awaited {
 };
 inline constexpr Awaited kAwaited[] = {
     {"Chapter", 16, 1180},
-    {"Price", 1, 9'999'999},
 };
 
 }  // namespace kx::settings

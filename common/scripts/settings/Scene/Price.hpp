@@ -13,13 +13,40 @@ struct PriceItem {
 };
 BOOST_DESCRIBE_STRUCT(PriceItem, (), (id, count, rate))
 
+/// How a row writes its pool: items of the same count and weight stand together, {"id":[61000,61010],"rate":100}.
+struct PriceItemsAlike {
+  struct Ids {
+    std::vector<int> list;
+
+    template <class Json>
+    static Ids from(const Json& json) {
+      Ids ids;
+      json.is_array() ? read(json, ids.list) : read(json, ids.list.emplace_back());
+      return ids;
+    }
+  };
+
+  Ids id;
+  int count = 1;
+  int rate = 0;
+};
+BOOST_DESCRIBE_STRUCT(PriceItemsAlike, (), (id, count, rate))
+
 struct PriceItems {
   int allRate = 0;
   std::vector<PriceItem> rateInfo;
 
   template <class Json>
   static PriceItems from(const Json& json) {
-    return weighted<PriceItems>(json);
+    std::vector<PriceItemsAlike> groups;
+    read(json, groups);
+    PriceItems pool;
+    for (const auto& [ids, count, rate] : groups)
+      for (const int id : ids.list) {
+        pool.rateInfo.push_back({id, count, rate});
+        pool.allRate += rate;
+      }
+    return pool;
   }
 };
 BOOST_DESCRIBE_STRUCT(PriceItems, (), (allRate, rateInfo))
@@ -39,7 +66,7 @@ BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 /// fixed, a row leaves the upper end of its range out.
 struct PriceRow {
   int id = 0;
-  Text name;  // a label for those who edit the table
+  Text name;  // a label for those who edit the table; what an item opens into has the item's
   std::optional<int> money;  // silver
   std::optional<int> maxMoney;
   std::optional<int> point;  // learning points
@@ -55,6 +82,7 @@ struct PriceRow {
   bool pseudoRandom = false;  // whether a player's own history decides on the items
 
   void complete();
+  static void finish(std::vector<PriceRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(PriceRow, (), (id, name, money, maxMoney, point, maxPoint, yueliExp, maxYueliExp, rmb, maxRmb,
                                      itemRate, numRate, itemInfo, isCopy, pseudoRandom))
