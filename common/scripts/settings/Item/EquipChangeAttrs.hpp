@@ -11,6 +11,8 @@ struct EquipChangeAttrsRow {
   egame::Quality quality{};
   egame::EquipPoint equipPoint{};
   std::array<int, 6> money{};  // silver, by the number of locked attributes, 0 to 5
+
+  static void finish(std::vector<EquipChangeAttrsRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(EquipChangeAttrsRow, (), (limitLv, quality, equipPoint, money))
 

@@ -21,6 +21,8 @@ struct EquipReCreateRow {
   int openNeedNum = 0;
   int openNeedMoney = 0;
   std::array<ReCreateCost, 6> reCreateInfo;  // by the number of attributes that stay locked, 0 to 5
+
+  static void finish(std::vector<EquipReCreateRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(EquipReCreateRow, (), (limitLv, quality, equipPoint, openNeedId, openNeedNum, openNeedMoney,
                                              reCreateInfo))

@@ -18,6 +18,8 @@ struct ItemAttrsRow {
   egame::Quality quality{};
   egame::EquipPoint equipPoint{};
   std::vector<ExtraAttr> attrs;
+
+  static void finish(std::vector<ItemAttrsRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ItemAttrsRow, (), (limitLv, quality, equipPoint, attrs))
 

@@ -12,6 +12,8 @@ struct ItemAttrsRateRow {
   int position = 0;  // of the extra attribute, 1 to 6
   int min = 0;
   int max = 0;
+
+  static void finish(std::vector<ItemAttrsRateRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ItemAttrsRateRow, (), (limitLv, quality, position, min, max))
 

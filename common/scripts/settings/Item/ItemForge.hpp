@@ -42,6 +42,8 @@ struct ItemForgeRow {
   int hToLMax = 2000;
   int lToHPer = 200;
   int lToHMax = 100;
+
+  static void finish(std::vector<ItemForgeRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ItemForgeRow, (), (lv, needPoint, getPoint, money, lvMoney, val, hToLPer, hToLMax, lToHPer,
                                          lToHMax))
