@@ -1,0 +1,68 @@
+#include "settings/Story/Drama.hpp"
+
+namespace kx::settings {
+
+static constexpr int kExample = 9999;
+
+static bool isDigit(char letter) { return '0' <= letter && letter <= '9'; }
+
+/// "1", or a group of `Mark` that has forms, and one of its five.
+static bool isToken(std::string_view token) {
+  if (token == "1") return true;
+  return token.size() == 3 && (token.starts_with("2;") || token.starts_with("3;")) && '1' <= token[2] && token[2] <= '5';
+}
+
+/// How often a text has "%s"; it may hold no other "%".
+static std::size_t countPlaceholders(std::string_view text) {
+  std::size_t count = 0;
+  for (std::size_t at = 0; (at = text.find('%', at)) != std::string_view::npos; ++at, ++count)
+    if (!text.substr(at).starts_with("%s")) convert::wrongValue(fmt::format("\"{}\": a % other than %s", text));
+  return count;
+}
+
+static std::string portraitPath(const std::string& digits) {
+  if (digits.size() != 3 || !std::ranges::all_of(digits, isDigit))
+    convert::wrongValue("a portrait is written with three digits, not " + digits);
+  return "images/icon/npc/npc_" + digits + ".png";
+}
+
+void DramaRow::complete() {
+  const bool isPlayer = name.empty();
+  if (content.empty()) convert::wrongValue("the line says nothing");
+  if (countPlaceholders(name.shown) != 0) convert::wrongValue("a name has no %s");
+  if (const std::size_t count = countPlaceholders(content.shown); count != param.size())
+    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} in param", content.shown, count, param.size()));
+  for (const std::string& token : param)
+    if (!isToken(token)) convert::wrongValue("there is no token " + token);
+
+  if (isPlayer && !image.empty()) convert::wrongValue("the player has no portrait, and whoever has one has a name");
+  if (!image.empty()) image = portraitPath(image);
+  if (pos == 0) pos = isPlayer ? 1 : 2;
+  if (pos != 1 && pos != 2 && id != kExample) convert::wrongValue(fmt::format("there is no side {}", pos));
+}
+
+/// Whether a line comes next: in the same segment, or as the first of a segment or drama.
+static bool follows(const DramaRow& row, const DramaRow* last) {
+  if (last == nullptr || row.id != last->id) return row.segment == 1 && row.line == 1;
+  if (row.segment == last->segment) return row.line == last->line + 1;
+  return row.segment == 2 && row.line == 1;
+}
+
+void DramaRow::finish(const std::vector<DramaRow>& rows) {
+  const DramaRow* last = nullptr;
+  int playersSide = 0;
+  for (const DramaRow& row : rows) {
+    if (row.id == kExample) continue;
+    const auto stop = [&](std::string_view problem) {
+      convert::wrongValue(fmt::format("drama {}, segment {}, line {}: {}", row.id, row.segment, row.line, problem));
+    };
+    if (!follows(row, last)) stop("the line before it is missing");
+    last = &row;
+    if (row.line == 1) playersSide = 0;
+    if (!row.name.empty()) continue;
+    if (playersSide != 0 && playersSide != row.pos) stop("the player has changed sides");
+    playersSide = row.pos;
+  }
+}
+
+}  // namespace kx::settings
