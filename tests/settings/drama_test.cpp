@@ -1,0 +1,88 @@
+#include "settings/Story/Drama.hpp"
+
+#include "settings/Player/MenPai.hpp"
+#include "settings/Story/Mark.hpp"
+#include "settings/any_table.hpp"
+#include "support/test_folder.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::settings {
+namespace {
+
+/// Its translations have no placeholders.
+class Forgetful : public platform::Catalogue {
+  void parse(const std::string&) override {}
+  std::string tr(std::string_view text) override { return std::string(text.substr(0, text.find('%'))); }
+  void shutdown() override {}
+};
+
+/// What is wrong with these lines of the story.
+std::string problem(std::string_view rows) {
+  const test::TestFolder folder;
+  folder.write("Story/Drama/1.jsonl", rows);
+  Table<DramaRow, &DramaRow::id, &DramaRow::segment, &DramaRow::line> drama{"Story/Drama"};
+  try {
+    loadNow(listOf(drama), {folder.path()});
+  } catch (const Error& error) {
+    return error.what();
+  }
+  return "nothing";
+}
+
+std::string saying(std::string_view fields) { return fmt::format("{{\"id\":1,\"segment\":1,\"line\":1,{}}}\n", fields); }
+
+TEST(Drama, TellsTheWriterWhatIsWrongWithALine) {
+  const test::TestLayer layer;
+  EXPECT_EQ(problem(saying(R"("name":"狼","image":"005","content":"%s，%s","param":["2;5","1"])")), "nothing");
+  const struct {
+    const char* fields;
+    const char* reason;
+  } cases[] = {{R"("content":"")", "says nothing"},
+               {R"("content":"%s")", "1 of %s, and 0 in param"},
+               {R"("content":"走","param":["1"])", "0 of %s, and 1 in param"},
+               {R"("content":"%d","param":["1"])", "a % other than %s"},
+               {R"("content":"%s","param":["2;6"])", "no token 2;6"},
+               {R"("content":"%s","param":["1;1"])", "no token 1;1"},
+               {R"("content":"走","image":"005")", "the player has no portrait"},
+               {R"("content":"走","name":"狼","image":"5")", "three digits"},
+               {R"("content":"走","pos":3)", "no side 3"}};
+  for (const auto& [fields, reason] : cases) EXPECT_NE(problem(saying(fields)).find(reason), std::string::npos) << fields;
+}
+
+TEST(Drama, ATranslationNeedsThePlaceholdersToo) {
+  Forgetful catalogue;
+  const test::TestLayer layer(1, &catalogue);
+  EXPECT_NE(problem(saying(R"("content":"你好，%s","param":["1"])")).find("0 of %s, and 1 in param"), std::string::npos);
+}
+
+TEST(Drama, LinesFollowEachOtherAndThePlayerStaysWhereHeStands) {
+  const test::TestLayer layer;
+  const auto line = [](int segment, int at, int pos) {
+    return fmt::format("{{\"id\":7,\"segment\":{},\"line\":{},\"pos\":{},\"content\":\"走\"}}\n", segment, at, pos);
+  };
+  EXPECT_EQ(problem(line(1, 1, 1) + line(1, 2, 1) + line(2, 1, 2)), "nothing");
+  EXPECT_NE(problem(line(1, 1, 1) + line(1, 3, 1)).find("the line before it is missing"), std::string::npos);
+  EXPECT_NE(problem(line(2, 1, 1)).find("the line before it is missing"), std::string::npos);
+  EXPECT_NE(problem(line(1, 1, 1) + line(1, 2, 2)).find("the player has changed sides"), std::string::npos);
+}
+
+TEST(Mark, SectsAreCalledAsTheyCallThemselves) {
+  const test::TestLayer layer;
+  loadTables();
+  constexpr std::size_t kName = 0, kHonorific = 2, kHumble = 3, kHead = 4;
+  const auto& sect = Mark[3].sect;
+  for (const MenPaiRow& menPai : MenPai) {
+    const auto at = static_cast<std::size_t>(menPai.id - 1);
+    EXPECT_EQ(sect[kName][at][1].shown, menPai.name.shown);
+    EXPECT_TRUE(menPai.bossName.shown.ends_with(" · " + sect[kHead][at][0].shown));
+  }
+  EXPECT_EQ(sect[kHonorific][0][0].shown, sect[kHonorific][6][1].shown);
+  EXPECT_EQ(sect[kHumble][4][0].shown, sect[kHumble][4][1].shown);
+  EXPECT_NE(sect[kHumble][1][0].shown, sect[kHumble][1][1].shown);
+}
+
+}  // namespace
+}  // namespace kx::settings
