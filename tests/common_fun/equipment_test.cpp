@@ -14,7 +14,7 @@ using namespace egame;
 using settings::ItemForgeRow;
 using settings::TestRows;
 
-settings::ByQuality all(int figure) { return {{figure, figure, figure, figure, figure, figure}}; }
+settings::ByGrade all(int figure) { return {{figure, figure, figure, figure, figure, figure}}; }
 
 class Forge : public testing::Test {
  protected:

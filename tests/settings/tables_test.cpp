@@ -3,6 +3,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
+#include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -84,6 +85,24 @@ TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
   EXPECT_EQ(Item[9548134].fuseItemId, std::nullopt);
   EXPECT_EQ(Item[9548200].fuseItemId, 9532200);
   EXPECT_EQ(Item.find(9532135), nullptr);  // nobody gets what it would compose
+}
+
+TEST(Tables, PackagesFollowFromOthersAndKeepWhatIsTheirOwn) {
+  test::TestLayer layer;
+  loadTables();
+  const struct {
+    int id;
+    std::optional<int> money, point, rmb;
+    std::size_t items;
+  } cases[] = {{1120, {}, 2, {}, 0},       {2163, 150, 25, {}, 0}, {2263, 150, 8, {}, 0},
+               {5111, 226, 75, {}, 7},     {6563, 50, 8, {}, 0},   {100545, {}, {}, 100, 1},
+               {100561, 74550, 40500, {}, 0}};
+  for (const auto& [id, money, point, rmb, items] : cases) {
+    const PriceRow& row = Price[id];
+    EXPECT_EQ(std::tuple(row.money, row.point, row.rmb), std::tuple(money, point, rmb)) << id;
+    EXPECT_EQ(row.maxMoney, money) << id;
+    EXPECT_EQ(row.itemInfo.rateInfo.size(), items) << id;
+  }
 }
 
 TEST(Tables, EveryOperationResultHasACode) {

@@ -1,6 +1,7 @@
 #include "settings/Scene/Price.hpp"
 
 #include "settings/Item/Item.hpp"
+#include "settings/Scene/IdlePay.hpp"
 
 namespace kx::settings {
 
@@ -19,13 +20,76 @@ void PriceRow::complete() {
 }
 
 /// A package that an item opens into bears the item's name.
-void PriceRow::finish(std::vector<PriceRow>& rows) {
+static void nameAfterItems(std::vector<PriceRow>& rows) {
   for (const ItemRow& item : Item)
     item.eachName([&](std::string_view, std::string_view table, int id) {
       if (table != Price.name()) return;
       const auto package = std::ranges::lower_bound(rows, id, {}, &PriceRow::id);
       if (package != rows.end() && package->id == id && package->name.empty()) package->name.shown = item.name;
     });
+}
+
+/// What a meeting pays in the scene with this place in its tier.
+static PriceRow idlePackage(const IdlePayRow& meeting, int tier, int place) {
+  PriceRow package;
+  package.id = tier * 1000 + place * 100 + meeting.id;
+  package.name = Text(fmt::format("历练·{}-{}·{}", tier, place, meeting.name));
+  if (meeting.money) package.money = (*meeting.money)[tier];
+  package.point = meeting.point[tier];
+  package.itemRate = meeting.itemRate;
+  const bool isInFirstScene = tier == 1 && place == 1;  // where only victories draw
+  if (!isInFirstScene || meeting.id < 20) package.numRate = {1, {{1, 1}}};
+  return package;
+}
+
+/// The first clear of an elite level pays more than that of the normal level which it repeats.
+static PriceRow eliteFirstClear(const PriceRow& normal, int level) {
+  constexpr int kLevelsOfStage = 15;
+  PriceRow elite;
+  elite.id = 100'500 + level;
+  elite.name =
+      Text(fmt::format("成长·精英首次通关·{}-{}", (level - 1) / kLevelsOfStage + 1, (level - 1) % kLevelsOfStage + 1));
+  if (normal.money) elite.money = *normal.money * 7 / 4;
+  if (normal.point) elite.point = *normal.point * 3 / 2;
+  if (normal.rmb) elite.rmb = *normal.rmb * 2;
+  elite.itemRate = normal.itemRate;
+  elite.numRate = normal.numRate;
+  return elite;
+}
+
+/// Of a package that follows from others, a row gives only what is its own.
+static void takeOwn(PriceRow& package, const PriceRow& own) {
+  if (!own.name.empty()) package.name = own.name;
+  if (own.money) package.money = own.money;
+  if (own.point) package.point = own.point;
+  package.itemInfo = own.itemInfo;
+}
+
+/// The packages that follow from other rows.
+static std::vector<PriceRow> packagesFrom(const std::vector<PriceRow>& rows) {
+  std::vector<PriceRow> packages;
+  for (int tier = 1; tier <= 6; ++tier)
+    for (int place = 1; place <= 5; ++place)
+      for (const IdlePayRow& meeting : IdlePay) packages.push_back(idlePackage(meeting, tier, place));
+  for (const PriceRow& row : rows)
+    if (const int level = row.id - 100'000; 1 <= level && level <= 180) packages.push_back(eliteFirstClear(row, level));
+  return packages;
+}
+
+void PriceRow::finish(std::vector<PriceRow>& rows) {
+  nameAfterItems(rows);
+  const auto written = static_cast<std::ptrdiff_t>(rows.size());
+  for (PriceRow& package : packagesFrom(rows)) {
+    const auto end = rows.begin() + written;
+    const auto own = std::ranges::lower_bound(rows.begin(), end, package.id, {}, &PriceRow::id);
+    const bool hasOwn = own != end && own->id == package.id;
+    if (hasOwn) takeOwn(package, *own);
+    package.complete();
+    if (hasOwn)
+      *own = std::move(package);
+    else
+      rows.push_back(std::move(package));
+  }
 }
 
 }  // namespace kx::settings

@@ -64,6 +64,9 @@ BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 
 /// A reward package: up to four currencies, each a range, and items that are drawn from a pool. Where an amount is
 /// fixed, a row leaves the upper end of its range out.
+///
+/// The packages of idle scenes follow from `IdlePay`, and the first clears of elite levels from those of normal ones;
+/// their rows give only what is their own.
 struct PriceRow {
   int id = 0;
   Text name;  // a label for those who edit the table; what an item opens into has the item's

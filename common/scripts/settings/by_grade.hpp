@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/convert.hpp"
+#include "settings/read.hpp"
+
+#include <array>
+
+namespace kx::settings {
+
+/// A figure for each quality, or for each tier: both go from 1 to 6. A row writes one number where all are the same.
+struct ByGrade {
+  std::array<int, 6> figures{};
+
+  int operator[](auto grade) const { return figures.at(static_cast<std::size_t>(grade) - 1); }
+  Value toValue() const { return kx::toValue(figures); }
+  template <class Json>
+  static ByGrade from(const Json& json) {
+    ByGrade made;
+    if (json.is_number()) {
+      int all = 0;
+      read(json, all);
+      made.figures.fill(all);
+      return made;
+    }
+    read(json, made.figures);
+    if (json.get_array().size() != made.figures.size())
+      convert::wrongValue("a number is wanted, or one for each of the 6 grades");
+    return made;
+  }
+};
+
+}  // namespace kx::settings
