@@ -17,6 +17,8 @@ struct SceneCLRow {
   bool pvp = false;
   int type = 1;  // 1 regular, 2 activity
   std::optional<std::array<Id<"Item">, 7>> dropList;  // items by slot; 0: the slot is empty
+
+  static void finish(std::vector<SceneCLRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(SceneCLRow, (), (lv, sort, id, name, desc, drop, map, pvp, type, dropList))
 

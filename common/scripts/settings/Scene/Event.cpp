@@ -1,0 +1,73 @@
+#include "settings/Scene/Event.hpp"
+
+#include "settings/shown.hpp"
+
+namespace kx::settings {
+
+void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
+  for (ScenarioRow& scenario : rows)
+    if (scenario.endingsOf) scenario.endings = std::ranges::find(rows, scenario.endingsOf->id, &ScenarioRow::id)->endings;
+}
+
+// Events
+
+void EventOneRow::finish(std::vector<EventOneRow>& rows) {
+  for (const EventRow& event : Event) {
+    if (rows.empty() || rows.back().type != event.kind()) rows.push_back({event.kind(), 0, {}});
+    rows.back().rate += event.rate;
+    rows.back().info[event.id] = {event.id, event.rate, event.kind(), event.text, event.desc};
+  }
+}
+
+void EventOneCLRow::finish(std::vector<EventOneCLRow>& rows) {
+  for (const EventRow& event : Event)
+    rows.push_back({event.id, event.kind(), event.desc, event.text, event.text2, event.dropList});
+}
+
+Value EventOneRow::toValue() const { return shownWithout(*this, {"type"}); }
+Value EventOneCLRow::toValue() const { return shownWithout(*this, {"id"}); }
+
+// Results
+
+static int rateOf(SceneResult type) {
+  switch (type) {
+    case SceneResult::Won: return 610;
+    case SceneResult::Draw: return 730;
+    case SceneResult::Lost: return 335;
+    case SceneResult::Avoided: return 75;
+    default: return 0;
+  }
+}
+
+/// On the road, all scenarios can happen. A result that the event's own row gives takes the place of theirs.
+static void addScenarios(std::map<int, EventResult>& info, int firstId) {
+  int id = firstId;
+  for (const ScenarioRow& scenario : Scenario)
+    for (const Ending& ending : scenario.endings) {
+      EventResult result{id, rateOf(ending.type), static_cast<int>(ending.type), {}};
+      result.desc.shown = scenario.opening.shown + "\n" + ending.text.shown;
+      info.emplace(id++, std::move(result));
+    }
+}
+
+void EventTwoRow::finish(std::vector<EventTwoRow>& rows) {
+  constexpr int kRoads = 4;
+  for (const EventRow& event : Event) {
+    EventTwoRow row{event.id, 0, {}};
+    for (const EventResult& result : event.results) row.info.emplace(result.id, result);
+    const int road = event.id - 1000;
+    if (road <= kRoads) addScenarios(row.info, 20'001 + 40 * (road - 1));
+    for (const auto& [id, result] : row.info) row.rate += result.rate;
+    rows.push_back(std::move(row));
+  }
+}
+
+void EventTwoCLRow::finish(std::vector<EventTwoCLRow>& rows) {
+  for (const EventTwoRow& event : EventTwo)
+    for (const auto& [id, result] : event.info) rows.push_back({id, event.eventId, result.type, result.desc});
+}
+
+Value EventTwoRow::toValue() const { return shownWithout(*this, {"eventId"}); }
+Value EventTwoCLRow::toValue() const { return shownWithout(*this, {"id"}); }
+
+}  // namespace kx::settings

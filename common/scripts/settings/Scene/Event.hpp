@@ -1,0 +1,116 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "settings/table.hpp"
+
+/// What happens to a character on its way. An event is drawn by its kind, and then one of its results. Both tables, and
+/// what the client shows of them, are made from the events and scenarios that stand here.
+namespace kx::settings {
+
+/// How a result names its opponents: a group of the scene.
+enum class SceneResult { Treasure = 1, Won = 2, Draw = 3, Lost = 4, Avoided = 5, Hero = 6 };
+BOOST_DESCRIBE_ENUM(SceneResult, Treasure, Won, Draw, Lost, Avoided, Hero)
+
+struct EventResult {
+  int id = 0;
+  int rate = 0;
+  int type = 0;  // a `SceneResult`, or one for each end of an encounter from 10 on
+  Text desc;     // with "%s" for the opponent's name
+};
+BOOST_DESCRIBE_STRUCT(EventResult, (), (id, rate, type, desc))
+
+/// What an encounter may give, by tier.
+using EventGains = std::array<std::array<Id<"Item">, 3>, 6>;
+
+struct EventRow {
+  int id = 0;    // begins with its kind
+  int rate = 0;  // 0: not in play
+  Text text;     // of an encounter: a mark of one character ...
+  Text text2;    // ... and its title
+  Text desc;
+  std::optional<EventGains> dropList;
+  std::vector<EventResult> results;  // beside those of the scenarios
+
+  int kind() const { return id / 1000; }
+};
+BOOST_DESCRIBE_STRUCT(EventRow, (), (id, rate, text, text2, desc, dropList, results))
+inline constinit Table<EventRow> Event{"Scene/Event"};
+
+struct Ending {
+  SceneResult type{};
+  Text text;
+};
+BOOST_DESCRIBE_STRUCT(Ending, (), (type, text))
+
+/// A meeting on the road that ends in one of five ways.
+struct ScenarioRow {
+  int id = 0;
+  Text opening;
+  std::vector<Ending> endings;
+  std::optional<Id<"Scenario">> endingsOf;  // another one that ends alike
+
+  static void finish(std::vector<ScenarioRow>& rows);
+};
+BOOST_DESCRIBE_STRUCT(ScenarioRow, (), (id, opening, endings, endingsOf))
+inline constinit Table<ScenarioRow> Scenario{"Scene/Scenario"};
+
+struct EventOneInfo {
+  int id = 0;
+  int rate = 0;
+  int type = 0;  // its kind
+  Text text;
+  Text desc;
+};
+BOOST_DESCRIBE_STRUCT(EventOneInfo, (), (id, rate, type, text, desc))
+
+/// The events of a kind: 1 on the road, 2 encounters, 4 visits of heroes.
+struct EventOneRow {
+  int type = 0;
+  int rate = 0;
+  std::map<int, EventOneInfo> info;
+
+  static void finish(std::vector<EventOneRow>& rows);
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(EventOneRow, (), (type, rate, info))
+inline constinit Table<EventOneRow, &EventOneRow::type> EventOne{"Scene/EventOne"};
+
+struct EventOneCLRow {
+  int id = 0;
+  int type = 0;
+  Text desc;
+  Text text;
+  Text text2;
+  std::optional<EventGains> dropList;
+
+  static void finish(std::vector<EventOneCLRow>& rows);
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(EventOneCLRow, (), (id, type, desc, text, text2, dropList))
+inline constinit Table<EventOneCLRow> EventOneCL{"Scene/EventOneCL"};
+
+/// The results of an event.
+struct EventTwoRow {
+  int eventId = 0;
+  int rate = 0;
+  std::map<int, EventResult> info;
+
+  static void finish(std::vector<EventTwoRow>& rows);
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(EventTwoRow, (), (eventId, rate, info))
+inline constinit Table<EventTwoRow, &EventTwoRow::eventId> EventTwo{"Scene/EventTwo"};
+
+struct EventTwoCLRow {
+  int id = 0;
+  int eventId = 0;
+  int type = 0;
+  Text desc;
+
+  static void finish(std::vector<EventTwoCLRow>& rows);
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(EventTwoCLRow, (), (id, eventId, type, desc))
+inline constinit Table<EventTwoCLRow> EventTwoCL{"Scene/EventTwoCL"};
+
+}  // namespace kx::settings

@@ -1,0 +1,156 @@
+#include "settings/Scene/Monster.hpp"
+
+#include "base/format.hpp"
+#include "settings/Scene/Scene.hpp"
+#include "settings/shown.hpp"
+
+namespace kx::settings {
+
+using egame::Quality;
+
+void OpponentsRow::add(Opponent opponent) {
+  rate += opponent.rate;
+  const int id = opponent.id;
+  info.emplace(id, std::move(opponent));
+}
+
+Value OpponentsRow::toValue() const { return shownWithout(*this, {"sceneId", "type"}); }
+
+// Monsters. Their ids and reward packages follow from the scene and from the number that each has in it.
+
+namespace {
+
+constexpr int kTreasure = 1;
+constexpr int kWon = 2;
+constexpr int kAvoided = 5;
+constexpr int kFirstEncounter = 10;
+constexpr int kFirstVisitor = 24;
+
+/// How likely each of a scene's cast is met when a fight is won, a draw, lost or avoided.
+constexpr int kCastRates[4][6] = {{5500, 3000, 880, 500, 100, 20},
+                                  {0, 0, 4000, 3000, 2000, 1000},
+                                  {0, 0, 0, 1000, 3000, 6000},
+                                  {2000, 2000, 2000, 2000, 2000, 2000}};
+
+struct Visitor {
+  const char* name;
+  int priceId;  // in tier 1
+};
+/// They come to all scenes.
+constexpr std::array kVisitors{Visitor{"送月饼的", 502}, Visitor{"蒙面贵客", 548}, Visitor{"凑双的人", 554}};
+
+/// What a designer noted in the first scene about the packages of its cast.
+constexpr const char* kLabels[2][6] = {
+    {"20.00%--1、2类装备", "12.00%--1、2类装备", "15.00%--2、3类装备", "30.00%--2、3类装备", "100.00%--好装备",
+     "100.00%--好装备"},
+    {"", "", "1.00%--零碎道具", "5.00%--零碎道具", "2.00%--书的残本", "0.50%--书的残本"}};
+
+Text labelOf(int sceneId, int type, int slot) {
+  const int outcome = type - kWon;
+  return sceneId == 101 && outcome < 2 ? Text(kLabels[outcome][slot]) : Text();
+}
+
+MonsterRow groupOf(const SceneRow& scene, int type) {
+  MonsterRow group;
+  group.sceneId = scene.id;
+  group.type = type;
+  const int ids = scene.lv * 10'000 + scene.sort * 1000;
+  const int packages = scene.lv * 1000 + scene.sort * 100;
+  const int place = (scene.lv - 1) * 5 + scene.sort;
+  if (type == kTreasure) {
+    group.add({ids, {scene.lv * 1000}, 100, Text(scene.id == 101 ? "宝箱掉落" : ""), Text("没人认的箱子")});
+  } else if (type <= kAvoided) {
+    for (int slot = 0; slot < 6; ++slot)
+      group.add({ids + (type - kWon) * 6 + slot + 1, {packages + (type - 1) * 10 + slot}, kCastRates[type - kWon][slot],
+                 labelOf(scene.id, type, slot), scene.cast[slot]});
+  } else if (type < kFirstVisitor) {
+    group.add({ids + type + 15, {packages + 50 + type - kFirstEncounter}, 100, {},
+               Cast[scene.lv].encounters[(type - kFirstEncounter) / 2]});
+  } else {
+    const Visitor& visitor = kVisitors[type - kFirstVisitor];
+    group.add({100'000 + 30 * (type - kFirstVisitor) + place, {visitor.priceId + scene.lv - 1}, 100, {},
+               Text(visitor.name)});
+  }
+  return group;
+}
+
+}  // namespace
+
+void MonsterRow::finish(std::vector<MonsterRow>& rows) {
+  constexpr int kLast = kFirstVisitor + static_cast<int>(kVisitors.size()) - 1;
+  for (const SceneRow& scene : Scene) {
+    if (scene.type != 1) continue;
+    for (int type = kTreasure; type <= kLast; ++type)
+      if (type <= kAvoided || type >= kFirstEncounter) rows.push_back(groupOf(scene, type));
+  }
+}
+
+/// The cast is shown from white to red. Of an encounter, the bad result is red and the good one golden, but red in the
+/// first scene.
+static Quality qualityOf(const MonsterRow& group, int id) {
+  if (group.type == kTreasure) return Quality::Red;
+  if (group.type <= kAvoided) return Quality((id % 1000 - 1) % 6 + 1);
+  if (group.type >= kFirstVisitor) return Quality::Gold;
+  return group.type % 2 == 1 || group.sceneId == 101 ? Quality::Red : Quality::Gold;
+}
+
+void MonsterCLRow::finish(std::vector<MonsterCLRow>& rows) {
+  for (const MonsterRow& group : Monster)
+    for (const auto& [id, monster] : group.info)
+      rows.push_back({id, monster.name, monster.desc, qualityOf(group, id)});
+}
+
+Value MonsterCLRow::toValue() const { return shownWithout(*this, {"id"}); }
+
+// Heroes
+
+constexpr int kHeroVisit = 6;
+
+void EventNpcRow::complete() {
+  constexpr int kRate = 100;
+  type = kHeroVisit;
+  for (auto& [id, hero] : info) {
+    hero.id = id;
+    hero.rate = kRate;
+    rate += kRate;
+  }
+}
+
+namespace {
+
+struct Grade {
+  const char* word;
+  int count;
+  int rate;
+  bool isPackageShared;  // that of the first hero
+};
+constexpr std::array kGrades{Grade{"白", 3, 1466, false}, Grade{"绿", 3, 833, false}, Grade{"蓝", 3, 600, true},
+                             Grade{"紫", 2, 400, true},   Grade{"金", 2, 225, true},  Grade{"红", 1, 50, false}};
+
+const Text& heroName(const CastRow& cast, Quality quality, int n) {
+  if (quality == Quality::Red) return cast.red;
+  if (quality <= Quality::Blue) return cast.heroes[n - 1];
+  return quality == Quality::Gold && !cast.gold.front().empty() ? cast.gold[n - 1] : cast.purple[n - 1];
+}
+
+}  // namespace
+
+void EventNpcRow::finish(std::vector<EventNpcRow>& rows) {
+  for (const SceneRow& scene : Scene) {
+    if (scene.type != 1) continue;
+    EventNpcRow group;
+    group.sceneId = scene.id;
+    group.type = kHeroVisit;
+    for (int quality = 1; quality <= int(kGrades.size()); ++quality) {
+      const Grade& grade = kGrades[quality - 1];
+      const int before = scene.lv * 1000 + scene.sort * 100 + quality * 10;
+      for (int n = 1; n <= grade.count; ++n)
+        group.add({before + n, {10'000 + before + (grade.isPackageShared ? 1 : n)}, grade.rate,
+                   Text(fmt::format("{}阶{}图{}{}", scene.lv, scene.sort, grade.word, n)),
+                   heroName(Cast[scene.lv], Quality(quality), n)});
+    }
+    rows.push_back(std::move(group));
+  }
+}
+
+}  // namespace kx::settings

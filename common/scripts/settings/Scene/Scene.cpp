@@ -1,0 +1,64 @@
+#include "settings/Scene/Scene.hpp"
+
+#include "base/format.hpp"
+#include "settings/Kongfu/Art.hpp"
+#include "settings/Scene/SceneCL.hpp"
+#include "settings/shown.hpp"
+
+#include <numeric>
+
+namespace kx::settings {
+
+/// The titles that are told of a scene: a part of the wild kung fu as good as its tier, other ones in each scene.
+static std::string titles(int tier, int sort) {
+  constexpr std::array kCount{11, 8, 7, 6, 5, 5};
+  constexpr int kInLine = 4;
+  std::vector<const ArtRow*> wild;
+  for (const ArtRow& art : Art)
+    if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier) wild.push_back(&art);
+  std::string told;
+  for (int title = 0; title < kCount[tier - 1]; ++title) {
+    if (title % kInLine == 0) told += "\n";
+    told += "《" + tr(wild[((sort - 1) * kCount[tier - 1] + title) % wild.size()]->title) + "》";
+  }
+  return told;
+}
+
+static std::string equipment(int tier, int sort) {
+  constexpr std::array kKinds{std::array{"衣服", "护符", "爪"}, std::array{"腰带", "护手", "剑"},
+                              std::array{"鞋子", "戒指", "刀"}, std::array{"项链", "衣服", "奇门兵器"}};
+  constexpr std::array kTiers{"一阶", "二阶", "三阶", "四阶", "五阶", "六阶"};
+  const std::string of = kTiers[tier - 1];
+  if (sort == 5) return tr(of + "全部装备");
+  std::string told;
+  for (const char* kind : kKinds[sort - 1]) told += (told.empty() ? "" : "、") + tr(of + kind);
+  return told;
+}
+
+void SceneRow::complete() {
+  allRate = std::reduce(eventRate.begin(), eventRate.end());
+  if (id >= 1000) return;
+  type = 1;
+  lv = id / 100;
+  sort = id % 100;
+  const int place = (lv - 1) * 5 + sort;
+  map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
+  drop.shown = tr("此地有时能拾到秘籍：") + titles(lv, sort) + "\n——————————————————————\n" +
+               tr("此地有时能拾到装备：") + "\n" + equipment(lv, sort);
+}
+
+Value SceneRow::toValue() const { return shownWithout(*this, {"id", "cast", "dropList"}); }
+
+void SceneCLRow::finish(std::vector<SceneCLRow>& rows) {
+  constexpr int kHolidayShown = 1003;
+  for (const SceneRow& scene : Scene) {
+    if (scene.type != 1 && scene.id != kHolidayShown) continue;
+    SceneCLRow& row = rows.emplace_back(SceneCLRow{scene.lv, scene.sort, scene.id, scene.name, scene.desc, scene.drop,
+                                                   scene.map, scene.pvp, scene.type, {}});
+    if (scene.type != 1) continue;
+    row.dropList = {{{}, {}, {}, {}, {9540059}, {9540058}, {9540057}}};  // the chests are found in all scenes
+    std::ranges::copy(scene.dropList, row.dropList->begin());
+  }
+}
+
+}  // namespace kx::settings

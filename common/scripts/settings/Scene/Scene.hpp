@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// A place where a character travels and fights on its own. The regular ones are 101 to 605, five in each tier; those of
+/// holidays begin at 1000. A row says what is particular: what the place is like, who is met there, from the weakest to
+/// the strongest, and which equipment its reward packages pay at best.
+struct SceneRow {
+  int id = 0;
+  int lv = 10;  // the tier
+  int sort = 1;
+  int type = 2;                                    // 1 regular, 2 of a holiday
+  std::array<int, 4> eventRate{7808, 2000, 0, 102};  // the weight of each kind of event
+  int allRate = 0;
+  int rate = 200;
+  bool pvp = false;
+  std::string map;
+  Text name;
+  Text desc;
+  Text drop;
+  std::array<Text, 6> cast;
+  std::vector<Id<"Item">> dropList;
+
+  void complete();
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(SceneRow, (), (id, lv, sort, type, eventRate, allRate, rate, pvp, map, name, desc, drop, cast,
+                                     dropList))
+
+inline constinit Table<SceneRow> Scene{"Scene/Scene"};
+
+/// Whom one meets in all scenes of a tier.
+struct CastRow {
+  int id = 0;                       // the tier
+  std::array<Text, 7> encounters;   // in the encounters 2001 to 2007
+  std::array<Text, 3> heroes;       // white, green and blue ones
+  std::array<Text, 2> purple;
+  std::array<Text, 2> gold;  // where they are others than the purple ones
+  Text red;
+};
+BOOST_DESCRIBE_STRUCT(CastRow, (), (id, encounters, heroes, purple, gold, red))
+
+inline constinit Table<CastRow> Cast{"Scene/Cast"};
+
+}  // namespace kx::settings
