@@ -1,4 +1,6 @@
 #include "common_fun/price.hpp"
+#include "host/server/items.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -61,6 +63,29 @@ TEST(Packages, PayWhatTheirWeightsSay) {
     for (const auto& [item, mean] : means)
       ASSERT_NEAR(paid[item], rolls * mean, strayOf(rolls * mean, mostOf(row, item))) << row.id << " pays " << item;
     ASSERT_EQ(paid.size(), means.size()) << row.id;
+  }
+}
+
+TEST(Packages, AreFoundInWhatOpens) {
+  host::Store store;
+  const test::TestLayer layer{1, nullptr, [&](Services& services) { services.names = &store; }};
+  loadTables();
+  host::startLayer(true);
+  const host::PlayerData owner = host::Player::create(1, "段青", 1, egame::Male)->data();
+  for (const ItemRow& box : Item) {
+    if (box.scriptId != 3 || box.params[0].empty()) continue;
+    host::PlayerData data = owner;
+    data.items = {{1, {.typeId = box.id, .count = 1}}};
+    if (!box.params[1].empty()) data.items[2] = {.typeId = std::stoi(box.params[1]), .count = std::stoi(box.params[2])};
+    host::Player player(data);
+    const RecordRef answer = host::useItem(player, store, {.index = 1});
+    ASSERT_EQ(answer->get("result"), eopr::Ok.toValue()) << box.id;
+    const PriceRow& package = Price[std::stoi(box.params[0])];
+    const Record& paid = *answer->get("price").record();
+    EXPECT_EQ(!paid.get("money").isAbsent(), package.money.has_value()) << box.id;
+    EXPECT_EQ(!paid.get("point").isAbsent(), package.point.has_value()) << box.id;
+    EXPECT_EQ(!paid.get("rmb").isAbsent(), package.rmb.has_value()) << box.id;
+    EXPECT_EQ(paid.get("item").record()->count() > 0, package.itemRate > 0 && package.itemInfo.allRate > 0) << box.id;
   }
 }
 
