@@ -1,6 +1,25 @@
 #pragma once
 
+#include "base/convert.hpp"
 #include "consts/eopr.hpp"
+
+namespace kx::host {
+
+/// What came of a player's operation.
+struct Outcome {
+  eopr::Result result = eopr::Ok;
+  std::vector<Value> info{};                                // fills the result's text
+  std::vector<std::pair<std::string_view, Value>> more{};  // further fields of the answer
+
+  RecordRef toRecord() const {
+    const RecordRef answer = record({{"result", result.toValue()}});
+    if (!info.empty()) answer->set("info", kx::toValue(info));
+    for (const auto& [name, value] : more) answer->set(name, value);
+    return answer;
+  }
+};
+
+}  // namespace kx::host
 
 /// What the server answers beside the results that the shared rules give.
 namespace kx::host::results {
@@ -16,5 +35,37 @@ inline constexpr eopr::Result EnergyLess{"EnergyLess"};  // with the energy need
 inline constexpr eopr::Result ItemNoUse{"ItemNoUse"};
 inline constexpr eopr::Result AcupointNotOpen{"AcupointNotOpen"};
 inline constexpr eopr::Result NeedleUnfit{"NeedleUnfit"};  // with the needle and the acupoint
+
+inline constexpr eopr::Result CostLess{"CostLess"};        // with what is missing, and how much of it is needed
+inline constexpr eopr::Result YueliLvLess{"YueliLvLess"};  // with the experience level needed
+inline constexpr eopr::Result TierLess{"TierLess"};        // with the tier needed
+
+inline constexpr eopr::Result KongfuNone{"KongfuNone"};
+inline constexpr eopr::Result KongfuHas{"KongfuHas"};
+inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with a kung fu, and the level that it needs
+inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};
+inline constexpr eopr::Result KongfuUseMost{"KongfuUseMost"};    // with how many can be in use
+inline constexpr eopr::Result KongfuKindMost{"KongfuKindMost"};  // with how many of a kind can
+inline constexpr eopr::Result MoveNone{"MoveNone"};
+inline constexpr eopr::Result BreakNone{"BreakNone"};
+inline constexpr eopr::Result BreakSlotFull{"BreakSlotFull"};
+inline constexpr eopr::Result BreakSlotLess{"BreakSlotLess"};
+inline constexpr eopr::Result MenPaiStranger{"MenPaiStranger"};
+
+inline constexpr eopr::Result MeridianHas{"MeridianHas"};
+inline constexpr eopr::Result MeridianNotStart{"MeridianNotStart"};
+inline constexpr eopr::Result MeridianNotPass{"MeridianNotPass"};  // with the meridian that comes first
+inline constexpr eopr::Result AcupointHas{"AcupointHas"};
+inline constexpr eopr::Result AcupointNotNext{"AcupointNotNext"};
+inline constexpr eopr::Result AcupointWait{"AcupointWait"};
+
+inline constexpr eopr::Result StudyTourNotYet{"StudyTourNotYet"};
+inline constexpr eopr::Result StudyTourRefuse{"StudyTourRefuse"};
+inline constexpr eopr::Result StudyTourHas{"StudyTourHas"};
+inline constexpr eopr::Result StudyTourNone{"StudyTourNone"};
+inline constexpr eopr::Result StudyTourOver{"StudyTourOver"};
+inline constexpr eopr::Result StudyTourNoExp{"StudyTourNoExp"};
+inline constexpr eopr::Result StudyTourNoBreak{"StudyTourNoBreak"};
+inline constexpr eopr::Result StudyTourWait{"StudyTourWait"};
 
 }  // namespace kx::host::results

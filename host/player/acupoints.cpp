@@ -1,3 +1,5 @@
+#include "base/format.hpp"
+#include "base/layer.hpp"
 #include "host/player/player.hpp"
 #include "host/results.hpp"
 #include "settings/Item/Item.hpp"
@@ -11,6 +13,24 @@ static common_fun::OpenAcupoint* find(common_fun::MeridianInfo& meridians, const
   if (opened == meridians.end()) return nullptr;
   const auto acupoint = opened->second.find(row.id);
   return acupoint == opened->second.end() ? nullptr : &acupoint->second;
+}
+
+void Player::startMeridian(int id) {
+  mData.meridianInfo[id];
+  mNews.isMeridianNew = true;
+  log(elog::LogType::Meridian, formatText("meridian=%d", id));
+}
+
+void Player::openAcupoint(const settings::AcupointRow& acupoint) {
+  mData.opening = {acupoint.id, hostService(&Services::clock).serverTime() + acupoint.hotTime};
+}
+
+void Player::finishOpening() {
+  const int id = std::exchange(mData.opening.acupointId, 0);
+  mData.meridianInfo[settings::Acupoint[id].meridianId][id] = {};
+  mNews.isMeridianNew = true;
+  log(elog::LogType::Meridian, formatText("acupoint=%d", id));
+  update();
 }
 
 Player::Needle Player::addAcupointPlaster(int acupointId, int slot) {

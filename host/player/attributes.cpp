@@ -34,6 +34,9 @@ static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const Acupoi
 
   for (const auto& [attr, value] : settings::YueliLv[data.info.yueliLv].attrs) attrs[attr] += value;
   for (const auto& [attr, value] : settings::MenPai[data.info.class_].attrs) attrs[attr] += value;
+  for (const auto& [sect, tour] : data.info.studyTour.yueli)
+    if (tour.lv > 0)
+      for (const auto& [attr, value] : settings::StudyTourLv[tour.lv].attrs) attrs[attr] += value;
   for (const auto& [point, piece] : data.equips) {
     add(piece.attrs);
     add(piece.addAttrs);
@@ -80,6 +83,12 @@ void Player::update() {
 
 // Battle
 
+/// The buff of everybody whom a sect has taken in.
+static int initiationOf(int sect) {
+  constexpr std::array kSects{1, 7, 3, 2, 4, 5, 6, 8, 9, 10};
+  return 1010010 + 10 * static_cast<int>(std::ranges::find(kSects, sect) - kSects.begin());
+}
+
 fight::ObjInfo Player::objInfo() const {
   const PlayerInfo& info = mData.info;
   fight::ObjInfo side{.type = FightObjType::Plr, .id = info.id, .class_ = info.class_, .sex = info.sex,
@@ -100,6 +109,7 @@ fight::PlayerFightInfo Player::fightInfo() const {
   side.weaponType = weaponOf(mData);
   for (const auto& [kind, practised] : mData.info.practice) side.practice[kind] = practised.lv;
   side.buffList = common_fun::getTitleFightBuff(mData.info.titleInfo);
+  side.buffList.push_back(initiationOf(mData.info.class_));
   side.class_ = mData.info.class_;
   return side;
 }

@@ -38,6 +38,7 @@ static void teach(PlayerData& data, const settings::MenPaiRow& sect) {
     learned.typeId = kongfuId;
     learned.skillLv = 1;
     data.info.useKongfuList.push_back(slot);
+    ++data.info.titleInfo.record[egame::TitleType::KongfuNum];
   }
 }
 
@@ -65,6 +66,14 @@ void Player::change(const std::function<void(Player&)>& work) {
   writeLog();
 }
 
+Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
+  Player changed = *this;
+  Outcome outcome = work(changed);
+  if (outcome.result == eopr::Ok) *this = std::move(changed);
+  writeLog();
+  return outcome;
+}
+
 void Player::passTime() {
   PlayerInfo& info = mData.info;
   const double time = now();
@@ -76,6 +85,7 @@ void Player::passTime() {
     mNews.info["timeEnergy"] = info.timeEnergy;
   }
   if (info.energy >= GameSet::MaxEnergy) info.timeEnergy = time;
+  if (mData.opening.acupointId != 0 && mData.opening.time <= time) finishOpening();
   std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; });
   std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= time; });
 }
@@ -129,6 +139,13 @@ void Player::updateTitleInfo(egame::TitleType condition, double progress) {
   mNews.info["titleInfo"] = toValue(titles);
 }
 
+void Player::reachSectLv(int sect, int lv) {
+  const auto condition = egame::TitleType(code(egame::TitleType::ShaolinLv) + sect - 1);
+  const auto before = mData.info.titleInfo.record.find(condition);
+  updateTitleInfo(condition, before == mData.info.titleInfo.record.end() ? lv : lv - before->second);
+  if (lv == GameSet::MaxYueliLv) updateTitleInfo(egame::TitleType::Graduate, 1);
+}
+
 ChapterRecord Player::getChapter(int levelId) const {
   const auto found = mData.info.chapter.find(levelId);
   return found == mData.info.chapter.end() ? ChapterRecord() : found->second;
@@ -137,6 +154,12 @@ ChapterRecord Player::getChapter(int levelId) const {
 void Player::setChapter(int levelId, const ChapterRecord& chapter) {
   mData.info.chapter[levelId] = chapter;
   note("chapter", levelId, toValue(chapter));
+}
+
+void Player::setStudyTour(const StudyTour& studyTour) {
+  mData.info.studyTour = studyTour;
+  mNews.info["studyTour"] = toValue(studyTour);
+  update();
 }
 
 }  // namespace kx::host

@@ -3,7 +3,9 @@
 #include "common_fun/equipment.hpp"
 #include "common_fun/title.hpp"
 #include "fight/fight.hpp"
+#include "host/results.hpp"
 #include "platform/player.hpp"
+#include "settings/Kongfu/MoveSchedule.hpp"
 
 #include <boost/container/flat_map.hpp>
 
@@ -12,6 +14,10 @@
 
 template <class T>
 struct kx::convert::IsMap<boost::container::flat_map<int, T>> : std::true_type {};
+
+namespace kx::settings {
+struct AcupointRow;
+}
 
 /// The players of a small server.
 namespace kx::host {
@@ -65,6 +71,22 @@ struct PracticeRecord {
 };
 BOOST_DESCRIBE_STRUCT(PracticeRecord, (), (lv, exp))
 
+/// How far a player has come at a sect that he visits.
+struct TourRecord {
+  int lv = 0;
+  double exp = 0;       // towards the next level
+  bool finish = false;  // he has graduated there
+};
+BOOST_DESCRIBE_STRUCT(TourRecord, (), (lv, exp, finish))
+
+struct StudyTour {
+  int class_ = 0;        // the sect that he visits now; 0: none
+  bool role = false;     // whether he is shown as its guest
+  double breakTime = 0;  // when he broke through last
+  std::map<int, TourRecord> yueli{};  // by sect
+};
+BOOST_DESCRIBE_STRUCT(StudyTour, (), (class_, role, breakTime, yueli))
+
 /// A player's record, with the fields of `SC_SyncPlayerInfo`.
 struct PlayerInfo {
   std::int64_t id = 0;
@@ -86,11 +108,12 @@ struct PlayerInfo {
   std::map<egame::KongfuAttrType, PracticeRecord> practice{};
   std::map<int, Hero> heroInfo{};  // by entry
   common_fun::TitleInfo titleInfo{};
+  StudyTour studyTour{};
   Numbered<ChapterRecord> chapter{};  // by story level
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, yueliExp, yueliLv, energy,
-                       timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, chapter))
+                       timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, studyTour, chapter))
 
 /// Raises what rewards pay, until a moment.
 struct ItemBuff {
@@ -101,6 +124,13 @@ struct ItemBuff {
 };
 BOOST_DESCRIBE_STRUCT(ItemBuff, (), (addType, valueType, value, endTime))
 
+/// An acupoint is opened over some time, one after the other.
+struct Opening {
+  int acupointId = 0;  // 0: none is being opened
+  double time = 0;     // when it will be open, or when the last one was
+};
+BOOST_DESCRIBE_STRUCT(Opening, (), (acupointId, time))
+
 /// Everything that is kept of a player: what a server stores.
 struct PlayerData {
   PlayerInfo info{};
@@ -108,9 +138,10 @@ struct PlayerData {
   Numbered<BagItem> items{};         // by slot, from 1 on
   Numbered<LearnedKongfu> kongfu{};  // by slot, from 1 on
   common_fun::MeridianInfo meridianInfo{};
+  Opening opening{};
   std::vector<ItemBuff> itemBuffs{};
 };
-BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, itemBuffs))
+BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, itemBuffs))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -139,7 +170,9 @@ class Player final : public platform::Player {
 
   /// When the work throws, nothing has changed and nothing is logged.
   void change(const std::function<void(Player&)>& work);
-  /// Energy comes back; heroes leave, and buffs of items end.
+  /// Only what succeeds has happened.
+  Outcome attempt(const std::function<Outcome(Player&)>& work);
+  /// Energy comes back, acupoints open; heroes leave, and buffs of items end.
   void passTime();
   /// The news since the last call.
   News takeNews();
@@ -159,6 +192,9 @@ class Player final : public platform::Player {
   std::map<int, int> addItem(int itemId, int count, elog::LogItem why);
   void removeItemByTypeId(int itemId, int count, elog::LogItem why) override;
 
+  /// Pays all of it, or tells what he hasn't enough of. Currencies are paid by the items that stand for them.
+  Outcome pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why);
+
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
   /// It is spent by a negative amount; an error where there is too little.
   void addEnergy(double amount, elog::LogValue why) override;
@@ -171,10 +207,24 @@ class Player final : public platform::Player {
   void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
   void updateTitleInfo(egame::TitleType condition, double progress) override;
+  /// He has come to a higher level at his own sect, or at one that he visits.
+  void reachSectLv(int sect, int lv);
   /// His record of a story level.
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
+  void setStudyTour(const StudyTour& studyTour);
 
+  /// Of the kung-fu bag; nothing for an empty slot.
+  const LearnedKongfu* getKongfu(int slot) const;
+  /// The same by id; nothing while he hasn't learned it.
+  const LearnedKongfu* findKongfu(int kongfuId) const;
+  void addKongfu(int kongfuId);
+  void setKongfu(int slot, const LearnedKongfu& kongfu);
+  /// They strike in this order.
+  void setUseKongfu(std::vector<int> slots);
+
+  void startMeridian(int id);
+  void openAcupoint(const settings::AcupointRow& acupoint);
   /// A needle that sat in the acupoint comes back into the bag.
   Needle addAcupointPlaster(int acupointId, int slot) override;
   void update() override;
@@ -183,6 +233,7 @@ class Player final : public platform::Player {
   int slotFor(int itemId, int most) const;
   double raised(egame::ItemAddType kind, double amount) const;
   void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
+  void finishOpening();
   void updateKongfu(const platform::AcupointBuffs& acupointBuff);
   void note(std::string_view field, int key, const Value& entry);
   void log(elog::LogType stream, const std::string& text);

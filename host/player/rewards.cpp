@@ -1,7 +1,9 @@
 #include "base/format.hpp"
 #include "base/layer.hpp"
 #include "global/GameSet.hpp"
+#include "global/YueliLvFunc.hpp"
 #include "host/player/player.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Player/YueliLv.hpp"
 
 #include <boost/describe/enum_to_string.hpp>
@@ -21,6 +23,41 @@ void Player::addCurrency(LogType currency, double PlayerInfo::*held, double amou
   now += amount;
   mNews.info[elog::LogName(currency)] = now;
   log(currency, formatText("change=%+.0f now=%.0f why=%s", amount, now, why));
+}
+
+namespace {
+
+struct Currency {
+  int itemId;  // the item that stands for it
+  LogType name;
+  double PlayerInfo::*held;
+};
+
+}  // namespace
+
+static const Currency* currencyOf(int itemId) {
+  using global::GameSet;
+  static constexpr Currency kAll[] = {{GameSet::rmbItemId, LogType::Rmb, &PlayerInfo::rmb},
+                                      {GameSet::moneyItemId, LogType::Money, &PlayerInfo::money},
+                                      {GameSet::pointItemId, LogType::Point, &PlayerInfo::point}};
+  const auto found = std::ranges::find(kAll, itemId, &Currency::itemId);
+  return found == std::end(kAll) ? nullptr : found;
+}
+
+Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why) {
+  for (const settings::ItemCost& cost : costs) {
+    const Currency* currency = currencyOf(cost.id);
+    const double held = currency != nullptr ? mData.info.*currency->held : getItemCountByTypeId(cost.id);
+    if (held < cost.num) return {results::CostLess, {settings::Item[cost.id].name, cost.num}};
+  }
+  for (const settings::ItemCost& cost : costs) {
+    if (cost.num == 0) continue;
+    if (const Currency* currency = currencyOf(cost.id))
+      addCurrency(currency->name, currency->held, -cost.num, enum_to_string(why, ""));
+    else
+      removeItemByTypeId(cost.id, cost.num, why);
+  }
+  return {};
 }
 
 double Player::raised(ItemAddType kind, double amount) const {
@@ -74,7 +111,9 @@ void Player::addYueliExp(double amount) {
     ++info.yueliLv;
   if (info.yueliLv == lvBefore) return;
   mNews.info["yueliLv"] = info.yueliLv;
-  log(LogType::Lv, formatText("yueliLv=%d", info.yueliLv));
+  while (global::YueliLvFunc::isLevelUp(info.yueliLv, info.lv + 1)) mNews.info["lv"] = ++info.lv;
+  log(LogType::Lv, formatText("yueliLv=%d lv=%d", info.yueliLv, info.lv));
+  reachSectLv(info.class_, info.yueliLv);
   update();
 }
 

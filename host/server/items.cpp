@@ -2,6 +2,7 @@
 
 #include "base/log.hpp"
 #include "host/results.hpp"
+#include "host/server/kongfu.hpp"
 #include "host/server/routines.hpp"
 #include "script/base/sc_item.hpp"
 #include "script/script_mgr.hpp"
@@ -16,6 +17,11 @@ static script_mgr::Script<CScItem> scriptOf(int typeId) {
   const settings::ItemRow* row = settings::Item.find(typeId);
   if (row == nullptr || !row->scriptId) return {};
   return script_mgr::getItemSc(*row->scriptId);
+}
+
+static bool isBook(int typeId) {
+  const settings::ItemRow* row = settings::Item.find(typeId);
+  return row != nullptr && row->kongfuId;
 }
 
 static Value choiceOf(const UseItem& request) {
@@ -55,6 +61,8 @@ RecordRef useItem(Player& player, Store& store, const UseItem& request) {
   const auto item = player.getItem(egame::BagType::Item, request.index);
   if (!item) return refusal(eopr::UseItemLess);
   if (request.count < 1 || request.count > item->count) return refusal(eopr::UseItemNumLess);
+  if (isBook(item->typeId))
+    return player.attempt([&](Player& changed) { return readBook(changed, request.index); }).toRecord();
   const auto script = scriptOf(item->typeId);
   if (!script) return refusal(results::ItemNoUse);
 

@@ -10,6 +10,9 @@ namespace kx::host {
 void addLoginRoutines(msghandler::CMsgHandler& handler);
 void addStoryRoutines(msghandler::CMsgHandler& handler);
 void addItemRoutines(msghandler::CMsgHandler& handler);
+void addKongfuRoutines(msghandler::CMsgHandler& handler);
+void addMeridianRoutines(msghandler::CMsgHandler& handler);
+void addStudyTourRoutines(msghandler::CMsgHandler& handler);
 
 /// The payload as what a message of this name holds. A client that sends something else has to leave.
 template <class Payload>
@@ -26,6 +29,21 @@ msghandler::Routine routine(void (*run)(Session& client, const Payload& msg)) {
   return [run](Object& object, const Value& msg) -> Value {
     auto& client = static_cast<Session&>(object);
     if (const auto payload = read<Payload>(client, msg)) run(client, *payload);
+    return true;
+  };
+}
+
+/// The client's player does something. The client is told what has changed, and then what came of it.
+template <class Payload>
+msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& player, const Payload& msg)) {
+  return [answer, run](Object& object, const Value& msg) -> Value {
+    auto& client = static_cast<Session&>(object);
+    if (const auto payload = read<Payload>(client, msg))
+      client.play([&](Player& player) {
+        const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, *payload); });
+        client.sync(player);
+        client.send(answer, outcome.toRecord());
+      });
     return true;
   };
 }

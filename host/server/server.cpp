@@ -21,6 +21,9 @@ static void setUp() {
   addLoginRoutines(state<Service>().handler);
   addStoryRoutines(state<Service>().handler);
   addItemRoutines(state<Service>().handler);
+  addKongfuRoutines(state<Service>().handler);
+  addMeridianRoutines(state<Service>().handler);
+  addStudyTourRoutines(state<Service>().handler);
 }
 
 Server::Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings)

@@ -60,8 +60,16 @@ BOOST_DESCRIBE_ENUM(WebServerLogType, PaySuccessInfo)
 const char* WebServerLogName(WebServerLogType type);
 
 /// Why items changed.
-enum class LogItem { Use = 1, UseItemGet = 2, ChapterGet = 3, ChapterFirstGet = 4 };
-BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet)
+enum class LogItem {
+  Use = 1,
+  UseItemGet = 2,
+  ChapterGet = 3,
+  ChapterFirstGet = 4,
+  Kongfu = 5,
+  Meridian = 6,
+  StudyTour = 7,
+};
+BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour)
 
 /// Why energy or another value changed.
 enum class LogValue { UseItem = 1, Chapter = 2 };

@@ -1,0 +1,39 @@
+#include "base/format.hpp"
+#include "host/player/player.hpp"
+
+/// The kung fu that a player has learned.
+namespace kx::host {
+
+const LearnedKongfu* Player::getKongfu(int slot) const {
+  const auto found = mData.kongfu.find(slot);
+  return found == mData.kongfu.end() ? nullptr : &found->second;
+}
+
+const LearnedKongfu* Player::findKongfu(int kongfuId) const {
+  for (const auto& [slot, kongfu] : mData.kongfu)
+    if (kongfu.typeId == kongfuId) return &kongfu;
+  return nullptr;
+}
+
+void Player::addKongfu(int kongfuId) {
+  LearnedKongfu learned;
+  learned.typeId = kongfuId;
+  setKongfu(static_cast<int>(mData.kongfu.size()) + 1, learned);
+  updateTitleInfo(egame::TitleType::KongfuNum, 1);
+}
+
+void Player::setKongfu(int slot, const LearnedKongfu& kongfu) {
+  mData.kongfu[slot] = kongfu;
+  mNews.items[egame::BagType::Kongfu].insert(slot);
+  log(elog::LogType::Kongfu, formatText("typeId=%d lv=%d skillLv=%d breakTimes=%d", kongfu.typeId, kongfu.lv,
+                                        kongfu.skillLv, kongfu.breakTimes));
+  update();
+}
+
+void Player::setUseKongfu(std::vector<int> slots) {
+  mData.info.useKongfuList = std::move(slots);
+  mNews.info["useKongfuList"] = toValue(mData.info.useKongfuList);
+  update();
+}
+
+}  // namespace kx::host

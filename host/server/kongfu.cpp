@@ -1,0 +1,166 @@
+#include "host/server/kongfu.hpp"
+
+#include "global/GameSet.hpp"
+#include "global/Kongfu.hpp"
+#include "global/YueliLvFunc.hpp"
+#include "host/server/routines.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Action.hpp"
+#include "settings/Player/MenPaiKongfu.hpp"
+#include "settings/Player/YueliLv.hpp"
+
+namespace kx::host {
+
+using global::GameSet;
+using settings::KongfuRow;
+
+// Learning
+
+/// `needId` is 0 where nothing has to come first.
+static Outcome learn(Player& player, int kongfuId, int needId, int needLv) {
+  if (player.findKongfu(kongfuId) != nullptr) return {results::KongfuHas};
+  const LearnedKongfu* before = player.findKongfu(needId);
+  if (needId != 0 && (before == nullptr || before->lv < needLv))
+    return {results::KongfuLvLess, {settings::Kongfu[needId].name.shown, needLv}};
+  player.addKongfu(kongfuId);
+  return {.more = {{"kongfuId", kongfuId}}};
+}
+
+Outcome readBook(Player& player, int slot) {
+  const settings::ItemRow& book = settings::Item[player.getItem(egame::BagType::Item, slot)->typeId];
+  const settings::KongfuNeed need = book.need.empty() ? settings::KongfuNeed() : book.need.front();
+  Outcome learned = learn(player, book.kongfuId.value(), need.needId, need.needLv);
+  if (learned.result != eopr::Ok) return learned;
+  player.removeItemByTypeId(book.id, 1, elog::LogItem::Kongfu);
+  learned.more.insert(learned.more.end(), {{"typeId", book.id}, {"count", 1}});
+  return learned;
+}
+
+/// The tier up to which a sect teaches a player; nothing where he is a stranger.
+static std::optional<int> tierAt(int sect, const PlayerInfo& info) {
+  if (sect == info.class_) return info.lv;
+  if (sect != info.studyTour.class_) return {};
+  const settings::StudyTourLvRow* reached = settings::StudyTourLv.find(info.studyTour.yueli.at(sect).lv);
+  return reached == nullptr ? 0 : reached->playerLv;
+}
+
+Outcome learnFromSect(Player& player, const UseMenPaiKongfu& request) {
+  const settings::MenPaiKongfuRow* taught = settings::MenPaiKongfu.find({request.class_, request.index});
+  if (taught == nullptr) return {results::KongfuNone};
+  const std::optional<int> tier = tierAt(request.class_, player.info());
+  if (!tier) return {results::MenPaiStranger};
+  if (*tier < taught->studyLv) return {results::TierLess, {taught->studyLv}};
+  return learn(player, taught->kongfuId, taught->befKongufId.value_or(0), taught->befKongufLv.value_or(0));
+}
+
+Outcome setUseKongfu(Player& player, const std::vector<int>& slots) {
+  using global::Kongfu;
+  if (slots.size() > Kongfu::MaxKongfuUseNum) return {results::KongfuUseMost, {Kongfu::MaxKongfuUseNum}};
+  std::map<egame::KongfuAttrType, int> kinds;
+  for (auto slot = slots.begin(); slot != slots.end(); ++slot) {
+    const LearnedKongfu* learned = player.getKongfu(*slot);
+    if (learned == nullptr || std::find(slots.begin(), slot, *slot) != slot) return {results::KongfuNone};
+    const egame::KongfuAttrType kind = settings::Kongfu[learned->typeId].attrType;
+    const int most = Kongfu::MaxKongfuTypeNum[code(kind)];
+    if (++kinds[kind] > most && most != 0) return {results::KongfuKindMost, {most}};
+  }
+  player.setUseKongfu(slots);
+  return {};
+}
+
+// Levels and moves
+
+/// A level asks of a kung fu what it asked of its master, in learning points, and more of a better one.
+static int pointsFor(const KongfuRow& kongfu, int lv) {
+  constexpr int kForExperience = 10;
+  return kForExperience * code(kongfu.quality) * settings::StudyTourLv[lv].exp;
+}
+
+/// No kung fu comes further than its master.
+Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
+  const LearnedKongfu* learned = player.getKongfu(request.index);
+  if (learned == nullptr) return {results::KongfuNone};
+  const KongfuRow& row = settings::Kongfu[learned->typeId];
+  const int last = row.lvList.rbegin()->first;
+  const int most = std::min(last, player.info().yueliLv);
+  if (learned->lv >= most) return {results::KongfuLvMost};
+
+  LearnedKongfu raised = *learned;
+  Outcome paid;
+  do {
+    paid = player.pay({{GameSet::pointItemId, pointsFor(row, raised.lv + 1)}}, elog::LogItem::Kongfu);
+    if (paid.result == eopr::Ok) ++raised.lv;
+  } while (paid.result == eopr::Ok && request.type == RaiseType::Most && raised.lv < most);
+  if (raised.lv == learned->lv) return paid;
+  player.setKongfu(request.index, raised);
+  if (raised.lv == last) player.updateTitleInfo(egame::TitleType::KongfuLv, 1);
+  return {};
+}
+
+Outcome comprehend(Player& player, const KongfuSlot& request) {
+  const LearnedKongfu* learned = player.getKongfu(request.index);
+  if (learned == nullptr) return {results::KongfuNone};
+  if (!global::YueliLvFunc::isWuxueGrasp(player.info().yueliLv)) return {results::YueliLvLess, {21}};
+  const KongfuRow& row = settings::Kongfu[learned->typeId];
+  if (static_cast<std::size_t>(learned->skillLv) >= row.action.size()) return {results::MoveNone};
+  const settings::ActionRow& move = settings::Action[row.action[learned->skillLv]];
+  if (learned->lv < move.needLv) return {results::KongfuLvLess, {row.name.shown, move.needLv}};
+
+  std::vector<settings::ItemCost> costs = move.needInfo;
+  costs.push_back({GameSet::moneyItemId, move.needMoney});
+  costs.push_back({GameSet::pointItemId, move.needPoint});
+  if (Outcome paid = player.pay(costs, elog::LogItem::Kongfu); paid.result != eopr::Ok) return paid;
+  LearnedKongfu better = *learned;
+  ++better.skillLv;
+  player.setKongfu(request.index, better);
+  return {};
+}
+
+// Breaking through
+
+/// The break items that belong in the slots of the next break. None are left when all breaks are done.
+static std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned) {
+  const auto& breaks = settings::Kongfu[learned.typeId].breakInfo;
+  return breaks[std::min<std::size_t>(learned.breakTimes, breaks.size() - 1)].needInfo;
+}
+
+Outcome addBreachItem(Player& player, const BreachItem& request) {
+  const LearnedKongfu* learned = player.getKongfu(request.kongfuIdx);
+  if (learned == nullptr) return {results::KongfuNone};
+  const auto items = breakItemsOf(*learned);
+  const auto slot = static_cast<std::size_t>(request.slotIdx) - 1;
+  if (slot >= items.size()) return {results::BreakNone};
+
+  LearnedKongfu filled = *learned;
+  filled.breakSlots.resize(items.size());
+  if (filled.breakSlots[slot]) return {results::BreakSlotFull};
+  if (Outcome paid = player.pay({{items[slot], 1}}, elog::LogItem::Kongfu); paid.result != eopr::Ok) return paid;
+  filled.breakSlots[slot] = true;
+  player.setKongfu(request.kongfuIdx, filled);
+  return {};
+}
+
+Outcome breach(Player& player, const KongfuSlot& request) {
+  const LearnedKongfu* learned = player.getKongfu(request.index);
+  if (learned == nullptr) return {results::KongfuNone};
+  const auto items = breakItemsOf(*learned);
+  if (items.empty()) return {results::BreakNone};
+  if (std::ranges::count(learned->breakSlots, true) < std::ssize(items)) return {results::BreakSlotLess};
+  LearnedKongfu broken = *learned;
+  ++broken.breakTimes;
+  broken.breakSlots.clear();
+  player.setKongfu(request.index, broken);
+  return {};
+}
+
+void addKongfuRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_UseMenPaiKongfu", operation("SC_UseMenPaiKongfuRet", &learnFromSect));
+  handler.registerMsgRoutine("CS_SetUseKongfu", operation("SC_SetUseKongfuRet", &setUseKongfu));
+  handler.registerMsgRoutine("CS_AddKongfuLv", operation("SC_AddKongfuLvRet", &addKongfuLv));
+  handler.registerMsgRoutine("CS_WuXueComprehend", operation("SC_WuXueComprehendRet", &comprehend));
+  handler.registerMsgRoutine("CS_WuXueBreachItem", operation("SC_WuXueBreachItemRet", &addBreachItem));
+  handler.registerMsgRoutine("CS_WuXueBreach", operation("SC_WuXueBreachRet", &breach));
+}
+
+}  // namespace kx::host

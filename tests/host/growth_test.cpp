@@ -1,0 +1,254 @@
+#include "base/json.hpp"
+#include "host/server/items.hpp"
+#include "host/server/kongfu.hpp"
+#include "host/server/meridians.hpp"
+#include "host/server/study_tour.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/YueliLv.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+using namespace egame;
+
+constexpr int kStaff = 1161411;  // what the first sect gives everybody
+constexpr int kPalm = 1161110, kSecondPalm = 1161120, kInner = 1161610;
+constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
+constexpr double kDay = 86400;
+
+/// A player of the first sect, who can do what his experience allows.
+struct Growth : testing::Test {
+  test::TestLayer layer;
+  bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
+  Player player = Player::create(7, "段青", 1, Male).value();
+
+  void change(const std::function<void(PlayerData&)>& work) {
+    PlayerData data = player.data();
+    work(data);
+    player = Player(std::move(data));
+    player.update();
+  }
+  void reach(int yueliLv) { player.addYueliExp(settings::YueliLv[yueliLv].exp - player.info().yueliExp); }
+
+  template <class Payload>
+  std::string_view ask(Outcome (*run)(Player&, const Payload&), const std::type_identity_t<Payload>& request) {
+    const std::string before = json::write(toValue(player.data()));
+    const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, request); });
+    if (outcome.result != eopr::Ok) {
+      EXPECT_EQ(json::write(toValue(player.data())), before) << outcome.result.name;
+    }
+    EXPECT_NO_THROW(outcome.result.code());
+    return outcome.result.name;
+  }
+  const LearnedKongfu& kongfu(int slot) { return *player.getKongfu(slot); }
+};
+
+TEST_F(Growth, ASectTeachesItsOwn) {
+  const struct {
+    const char* who;
+    int yueliLv, sect, position, lv;  // of the palm, which he knows
+    std::string_view result;
+  } cases[] = {{"a beginner", 1, 1, 1, 1, "KongfuHas"},
+               {"a beginner", 1, 1, 3, 1, "Ok"},
+               {"a stranger", 1, 2, 1, 1, "MenPaiStranger"},
+               {"who asks for more than there is", 1, 1, 17, 1, "KongfuNone"},
+               {"too soon", 65, 1, 5, 40, "TierLess"},
+               {"without the first palm", 66, 1, 5, 39, "KongfuLvLess"},
+               {"with it", 66, 1, 5, 40, "Ok"},
+               {"without a first", 66, 1, 4, 1, "Ok"}};
+  player.addKongfu(kPalm);
+  for (const auto& [who, yueliLv, sect, position, lv, result] : cases) {
+    const Player before = player;
+    reach(yueliLv);
+    change([&](PlayerData& data) { data.kongfu[2].lv = lv; });
+    EXPECT_EQ(ask(&learnFromSect, {sect, position}), result) << who << " " << position;
+    EXPECT_EQ(player.data().kongfu.size(), result == "Ok" ? 3 : 2);
+    player = before;
+  }
+}
+
+TEST_F(Growth, ABookIsReadOnce) {
+  Store store;
+  const auto read = [&](int slot) { return *useItem(player, store, {.index = slot})->get("result").number(); };
+  change([](PlayerData& data) { data.items = {{1, {kBook, 2}}, {2, {kSecondPalmBook, 1}}}; });
+  EXPECT_EQ(read(1), eopr::Ok.code());
+  EXPECT_EQ(player.findKongfu(1160110)->lv, 1);
+  EXPECT_EQ(read(1), results::KongfuHas.code());
+  EXPECT_EQ(player.getItemCountByTypeId(kBook), 1);
+  EXPECT_EQ(read(2), results::KongfuLvLess.code());
+  player.addKongfu(kPalm);
+  change([](PlayerData& data) { data.kongfu[3].lv = 40; });
+  EXPECT_EQ(read(2), eopr::Ok.code());
+}
+
+TEST_F(Growth, LearningPointsRaiseALevel) {
+  EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvMost") << "he has no experience himself";
+  reach(10);
+  const double power = kongfu(1).damage, fight = player.info().fight;
+  EXPECT_EQ(ask(&addKongfuLv, {1}), "Ok");
+  EXPECT_EQ(player.info().point, 450 - 60);
+  EXPECT_GT(kongfu(1).damage, power);
+  EXPECT_GT(player.info().fight, fight);
+  EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
+  EXPECT_EQ(kongfu(1).lv, 6) << "70, 80, 80 and 90 for the next";
+  EXPECT_EQ(ask(&addKongfuLv, {1}), "CostLess");
+  change([](PlayerData& data) { data.info.point = 1e6; });
+  EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
+  EXPECT_EQ(kongfu(1).lv, 10);
+  EXPECT_EQ(ask(&addKongfuLv, {2}), "KongfuNone");
+
+  reach(165);
+  EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
+  EXPECT_EQ(kongfu(1).lv, 120);
+  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuLv), 1);
+}
+
+TEST_F(Growth, MovesAreLearnedOneByOne) {
+  const struct {
+    int yueliLv, lv, skillLv;
+    double money;
+    int books, scrolls;
+    std::string_view result;
+  } cases[] = {{20, 20, 0, 50000, 10, 1, "YueliLvLess"}, {21, 19, 0, 50000, 10, 1, "KongfuLvLess"},
+               {21, 20, 0, 49999, 10, 1, "CostLess"},    {21, 20, 0, 50000, 10, 0, "CostLess"},
+               {21, 20, 0, 50000, 10, 1, "Ok"},          {60, 20, 1, 500000, 100, 10, "KongfuLvLess"},
+               {60, 60, 4, 0, 5, 0, "Ok"},               {60, 60, 5, 500000, 100, 10, "MoveNone"}};
+  for (const auto& [yueliLv, lv, skillLv, money, books, scrolls, result] : cases) {
+    const Player before = player;
+    reach(yueliLv);
+    change([&](PlayerData& data) {
+      data.kongfu[1].lv = lv;
+      data.kongfu[1].skillLv = skillLv;
+      data.info.money = money;
+      data.items = {{1, {9541539, books}}};
+      if (scrolls > 0) data.items[2] = {9541537, scrolls};
+    });
+    EXPECT_EQ(ask(&comprehend, {1}), result) << skillLv;
+    if (result == "Ok") {
+      EXPECT_EQ(kongfu(1).skillLv, skillLv + 1);
+      EXPECT_TRUE(player.info().money == 0 && player.data().items.empty()) << "all is paid";
+    }
+    player = before;
+  }
+}
+
+TEST_F(Growth, ABreakTakesAllItsItems) {
+  const double power = kongfu(1).damage;
+  change([](PlayerData& data) {
+    for (int slot = 1; slot <= 4; ++slot) data.items[slot] = {9548130 + slot, 1};
+  });
+  EXPECT_EQ(ask(&addBreachItem, {1, 1}), "Ok");
+  EXPECT_EQ(kongfu(1).damage, power + 9);
+  EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakSlotFull");
+  EXPECT_EQ(ask(&addBreachItem, {1, 0}), "BreakNone");
+  EXPECT_EQ(ask(&addBreachItem, {1, 5}), "BreakNone");
+  EXPECT_EQ(ask(&breach, {1}), "BreakSlotLess");
+  for (int slot = 2; slot <= 4; ++slot) EXPECT_EQ(ask(&addBreachItem, {1, slot}), "Ok");
+  EXPECT_TRUE(player.data().items.empty());
+  EXPECT_EQ(ask(&breach, {1}), "Ok");
+  EXPECT_EQ(kongfu(1).damage, power + 18) << "what went into it stays";
+  EXPECT_EQ(ask(&breach, {1}), "BreakNone") << "a white one has one break";
+  EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakNone");
+}
+
+TEST_F(Growth, SixKungFuAtMostAreInUse) {
+  for (const int id : {kPalm, kInner, 1161611, 1160110, 1160111, 1160112}) player.addKongfu(id);
+  const struct {
+    std::vector<int> slots;
+    std::string_view result;
+  } cases[] = {{{2, 1}, "Ok"},          {{}, "Ok"},
+               {{1, 2, 1}, "KongfuNone"}, {{8}, "KongfuNone"},
+               {{3, 4}, "KongfuKindMost"}, {{1, 2, 3, 5, 6, 7}, "Ok"},
+               {{1, 2, 3, 4, 5, 6, 7}, "KongfuUseMost"}};
+  for (const auto& [slots, result] : cases) EXPECT_EQ(ask(&setUseKongfu, slots), result) << slots.size();
+  EXPECT_EQ(player.fightInfo().kongfuUse.at(3).typeId, kInner);
+}
+
+TEST_F(Growth, AcupointsOpenInTheirTime) {
+  EXPECT_EQ(ask(&startMeridian, {1}), "TierLess");
+  EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
+  reach(66);
+  EXPECT_EQ(player.info().lv, 2);
+  EXPECT_EQ(ask(&startMeridian, {9}), "MeridianHas");
+  EXPECT_EQ(ask(&startMeridian, {2}), "MeridianNotPass");
+  EXPECT_EQ(ask(&startMeridian, {1}), "Ok");
+  EXPECT_EQ(ask(&startMeridian, {1}), "MeridianHas");
+  EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointNotNext");
+  EXPECT_EQ(ask(&openAcupoint, {101}), "Ok") << "the first is free";
+  const auto pass = [&](double seconds) {
+    layer.time += seconds;
+    player.passTime();
+  };
+  const common_fun::OpenAcupoints& opened = player.data().meridianInfo.at(1);
+  pass(44999);
+  EXPECT_TRUE(opened.empty());
+  EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointWait");
+  player.takeNews();
+  pass(1);
+  EXPECT_TRUE(player.data().meridianInfo.at(1).contains(101));
+  EXPECT_TRUE(player.takeNews().isMeridianNew);
+  EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointWait");
+  pass(600);
+  EXPECT_EQ(ask(&openAcupoint, {102}), "CostLess");
+  change([](PlayerData& data) { data.info.point = 10 * 50000; });
+  const double hp = player.info().attrs.at(PlayerAttr::Hp);
+  for (int id = 102; id <= 111; ++id) {
+    EXPECT_EQ(ask(&openAcupoint, {id}), "Ok") << id;
+    pass(45000 + 600);
+  }
+  EXPECT_EQ(player.info().point, 0);
+  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), std::floor(hp * 1.01)) << "the whole meridian is open";
+  EXPECT_EQ(ask(&startMeridian, {2}), "Ok");
+}
+
+TEST_F(Growth, AGraduateLearnsElsewhere) {
+  const auto experience = [&](double amount) { player.addYueliExp(amount); };
+  const auto reached = [&] { return player.info().studyTour.yueli.at(2); };
+  EXPECT_EQ(ask(&beginTour, {2}), "StudyTourNotYet");
+  reach(165);
+  EXPECT_EQ(ask(&beginTour, {1}), "StudyTourRefuse") << "it is his own";
+  EXPECT_EQ(ask(&beginTour, {3}), "StudyTourRefuse") << "it takes women";
+  EXPECT_EQ(ask(&changeExp, {}), "StudyTourNone");
+  EXPECT_EQ(ask(&beginTour, {2}), "Ok");
+  EXPECT_EQ(ask(&beginTour, {4}), "StudyTourHas");
+  EXPECT_EQ(ask(&learnFromSect, {2, 1}), "TierLess");
+  EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
+  experience(5 + 6 + 3);
+  const double hp = player.info().attrs.at(PlayerAttr::Hp);
+  EXPECT_EQ(ask(&changeExp, {}), "Ok");
+  EXPECT_EQ(std::pair(reached().lv, reached().exp), std::pair(2, 3.0));
+  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), hp + 3);
+  EXPECT_EQ(ask(&learnFromSect, {2, 1}), "Ok");
+  EXPECT_EQ(ask(&breakTour, {}), "StudyTourNoBreak");
+
+  experience(200'000);
+  EXPECT_EQ(ask(&changeExp, {}), "Ok");
+  for (const int lv : {65, 85, 105, 125, 145}) {
+    EXPECT_EQ(reached().lv, lv) << "here a tier ends";
+    if (lv > 65) {
+      EXPECT_EQ(ask(&breakTour, {}), "StudyTourWait");
+    }
+    if (lv == 105)
+      change([](PlayerData& data) { data.info.rmb = 3000; });
+    else
+      layer.time += 2 * kDay;
+    EXPECT_EQ(ask(&breakTour, {}), "Ok");
+    EXPECT_EQ(player.info().rmb, 0);
+  }
+  EXPECT_TRUE(reached().finish);
+  EXPECT_EQ(ask(&changeExp, {}), "StudyTourOver");
+  const double all = 5 + settings::YueliLv[165].exp - settings::StudyTourLv[166].exp;
+  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + 14 + 200'000 - all) << "the rest is his";
+  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::WudangLv), 165);
+  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::Graduate), 2);
+  EXPECT_EQ(ask(&endTour, {}), "Ok");
+  EXPECT_EQ(ask(&learnFromSect, {2, 2}), "MenPaiStranger");
+}
+
+}  // namespace
+}  // namespace kx::host
