@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string_view>
 
 namespace kx::settings {
@@ -11,8 +12,7 @@ struct Awaited {
   int first;
   int last;
 };
-inline constexpr Awaited kAwaited[] = {
-    {"Chapter", 16, 1180},
+inline constexpr std::initializer_list<Awaited> kAwaited = {
 };
 
 }  // namespace kx::settings

@@ -6,6 +6,6 @@
 
 namespace kx::settings {
 
-Tables storyTables() { return listOf(Chapter, Mark, Drama); }
+Tables storyTables() { return listOf(Chapter, ChapterCL, Mark, Drama); }
 
 }  // namespace kx::settings
