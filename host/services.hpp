@@ -2,6 +2,7 @@
 
 #include "base/layer.hpp"
 #include "platform/fight.hpp"
+#include "platform/rewards.hpp"
 
 #include <memory>
 #include <string>
@@ -20,6 +21,7 @@ std::unique_ptr<platform::Clock> makeClock();
 std::unique_ptr<platform::Files> makeFiles();
 std::unique_ptr<platform::FightObjects> makeFightObjects();
 std::unique_ptr<platform::HttpClient> makeHttpClient();
+std::unique_ptr<platform::PseudoRandomManager> makeHistories();
 
 /// One set of services. The members can be replaced before `services` is called.
 struct HostServices {
@@ -31,6 +33,7 @@ struct HostServices {
   std::unique_ptr<platform::Clock> clock = makeClock();
   std::unique_ptr<platform::Files> files = makeFiles();
   std::unique_ptr<platform::FightObjects> fightObjects = makeFightObjects();
+  std::unique_ptr<platform::PseudoRandomManager> histories = makeHistories();
 
   Services services() const {
     Services made;
@@ -42,6 +45,7 @@ struct HostServices {
     made.clock = clock.get();
     made.files = files.get();
     made.fightObjects = fightObjects.get();
+    made.pseudoRandomMgr = histories.get();
     made.newHttpClient = makeHttpClient;
     return made;
   }

@@ -61,6 +61,7 @@ std::optional<Player> Player::create(std::int64_t id, const std::string& name, i
 
 void Player::change(const std::function<void(Player&)>& work) {
   Player changed = *this;
+  const OpenHistory history(changed.mData.info.id, changed.mData.waits);
   work(changed);
   *this = std::move(changed);
   writeLog();

@@ -3,6 +3,7 @@
 #include "common_fun/equipment.hpp"
 #include "common_fun/title.hpp"
 #include "fight/fight.hpp"
+#include "host/player/history.hpp"
 #include "host/results.hpp"
 #include "platform/player.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
@@ -140,8 +141,9 @@ struct PlayerData {
   common_fun::MeridianInfo meridianInfo{};
   Opening opening{};
   std::vector<ItemBuff> itemBuffs{};
+  Waits waits{};
 };
-BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, itemBuffs))
+BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, itemBuffs, waits))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 

@@ -91,6 +91,18 @@ TEST_F(ServerTest, ALevelMayHaveAFewRunsADay) {
   EXPECT_EQ(screen, Lines{textOf(results::ChapterTimesLess)});
 }
 
+TEST_F(ServerTest, ALevelMayPayByThePlayersHistory) {
+  const auto client = newClient();
+  client->logIn("li");
+  settings::ChapterRow level = settings::Chapter[1];
+  level.price = 102003;
+  const settings::TestRows<settings::ChapterRow> rows(settings::Chapter, {level});
+  const auto played = client->play(1);
+  ASSERT_TRUE(played && played->isWin);
+  EXPECT_FALSE(played->price.item.empty());
+  EXPECT_TRUE(server.store().character(1)->player.data().waits.contains(102003));
+}
+
 /// A program that speaks to the server as it likes.
 class Stranger {
  public:

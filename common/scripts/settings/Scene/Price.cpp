@@ -15,6 +15,9 @@ void PriceRow::complete() {
   closeRange("point", point, maxPoint);
   closeRange("yueliExp", yueliExp, maxYueliExp);
   closeRange("rmb", rmb, maxRmb);
+  const bool givesOneOrBoth = itemRate == 1000 && !isCopy && itemInfo.rateInfo.size() == 2 && numRate.allRate > 0 &&
+                              numRate.rateInfo.rbegin()->first <= 2;
+  if (pseudoRandom && !givesOneOrBoth) convert::wrongValue("pseudoRandom needs one of two items, or both");
   for (const PriceItem& item : itemInfo.rateInfo)
     if (item.count < 1 || item.rate < 1) convert::wrongValue(fmt::format("item {} has no count or weight", item.id.id));
 }

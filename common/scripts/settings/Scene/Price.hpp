@@ -82,7 +82,7 @@ struct PriceRow {
   PriceDraws numRate;
   PriceItems itemInfo;
   bool isCopy = false;        // whether an entry of the pool can be drawn again
-  bool pseudoRandom = false;  // whether a player's own history decides on the items
+  bool pseudoRandom = false;  // whether a player's own history decides when the rarer of two items comes
 
   void complete();
   static void finish(std::vector<PriceRow>& rows);

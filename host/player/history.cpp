@@ -1,0 +1,53 @@
+#include "host/player/history.hpp"
+
+#include "host/services.hpp"
+#include "platform/rewards.hpp"
+#include "settings/Scene/Price.hpp"
+
+namespace kx::host {
+
+/// The one that this thread has opened last.
+struct Opened {
+  OpenHistory* last = nullptr;
+};
+
+OpenHistory::OpenHistory(std::int64_t playerId, Waits& waits)
+    : mPlayerId(playerId), mWaits(waits), mBefore(std::exchange(state<Opened>().last, this)) {}
+
+OpenHistory::~OpenHistory() { state<Opened>().last = mBefore; }
+
+static std::int64_t roll(std::int64_t low, std::int64_t high) { return Layer::current().random().between(low, high); }
+
+/// In how many draws something comes that `hits` of `all` draws bring: in all / hits on average, and in less than twice
+/// as many at the latest.
+static int drawWait(std::int64_t hits, std::int64_t all) {
+  return static_cast<int>(1 + (roll(0, 2 * (all - hits)) + roll(0, hits - 1)) / hits);
+}
+
+/// Each outcome comes as often as in ordinary draws. Only the waits for the rarer item are more even.
+static void draw(const settings::PriceRow& package, int& wait, std::map<int, int>& items) {
+  const auto& [all, pool] = package.itemInfo;
+  const auto [rarer, other] = std::ranges::minmax_element(pool, {}, &settings::PriceItem::rate);
+  const auto& [draws, weight] = *package.numRate.rateInfo.begin();
+  const std::int64_t one = draws == 1 ? weight : 0;
+  const std::int64_t both = (package.numRate.allRate - one) * all;
+  const std::int64_t rarerAlone = one * rarer->rate;
+
+  if (wait == 0) wait = drawWait(both + rarerAlone, std::int64_t{all} * package.numRate.allRate);
+  const bool isDue = --wait == 0;
+  if (isDue) items[rarer->id] += rarer->count;
+  if (!isDue || roll(1, both + rarerAlone) <= both) items[other->id] += other->count;
+}
+
+class Histories : public platform::PseudoRandomManager {
+  void chapterRandom(std::int64_t playerId, int priceId, std::map<int, int>& items) override {
+    const OpenHistory* history = state<Opened>().last;
+    if (history == nullptr || history->mPlayerId != playerId)
+      throw Error("the history of player " + std::to_string(playerId) + " isn't open");
+    draw(settings::Price[priceId], history->mWaits[priceId], items);
+  }
+};
+
+std::unique_ptr<platform::PseudoRandomManager> makeHistories() { return std::make_unique<Histories>(); }
+
+}  // namespace kx::host
