@@ -6,6 +6,7 @@
 #include "host/client/client.hpp"
 #include "host/fight/narrator.hpp"
 #include "host/server/server.hpp"
+#include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Story/Chapter.hpp"
@@ -79,21 +80,34 @@ void playTour() {
              "  build/kx dump Npc 3   the opponent there, as a row of the design tables\n");
 }
 
-/// Fights the levels before, each until it is won. False when the player gets too tired.
+/// Fights the levels before, each until it is won, and trains after each battle. False when the player gets too tired.
 static bool clearWay(Client& client, int levelId) {
   for (int at = 1; at < levelId;) {
     const auto played = client.play(at);
     if (!played) return false;
     if (played->isWin) ++at;
+    client.train();
   }
   return true;
+}
+
+/// "扫叶长棍 at level 10, broken through"
+static std::string kungFu() {
+  std::vector<std::string> all;
+  const Value learned = data_mgr::get("bag_infor")->get(code(egame::BagType::Kongfu));
+  for (const auto& [slot, kongfu] : fromValue<std::map<int, RecordRef>>(learned)) {
+    const auto figure = [&](const char* name) { return fromValue<int>(kongfu->get(name)); };
+    all.push_back(fmt::format("{} at level {}{}", settings::Kongfu[figure("typeId")].name.shown, figure("lv"),
+                              figure("breakTimes") > 0 ? ", broken through" : ""));
+  }
+  return fmt::format("{}", fmt::join(all, "; "));
 }
 
 bool playLevel(int levelId, std::uint64_t seed) {
   Game game(seed);
   if (settings::Chapter.find(levelId) == nullptr) return false;
   if (!clearWay(game.client, levelId)) return true;
-  if (levelId > 1) fmt::print("{} has fought through the levels before.\n\n", game.player);
+  if (levelId > 1) fmt::print("{} has fought through the levels before. Learned: {}.\n\n", game.player, kungFu());
   if (const auto played = game.client.play(levelId)) tell(game, levelId, *played);
   fmt::print("\nThe same battle again: build/kx play {} {}\n", levelId, seed);
   return true;

@@ -35,6 +35,8 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   void logIn(const std::string& openuid);
   /// Fights a story level. Nothing where the server refuses; the screen then shows why.
   std::optional<PlayedLevel> play(int levelId);
+  /// Raises the kung fu in use and breaks them through, as far as the player can afford it.
+  void train();
 
  private:
   Services services(platform::Logger& logger);

@@ -2,7 +2,6 @@
 
 #include "base/algo.hpp"
 #include "base/log.hpp"
-#include "host/connection.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/session.hpp"
 #include "network/messagedef.hpp"

@@ -4,8 +4,10 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
+#include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/Acupoint.hpp"
+#include "settings/Player/MenPai.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -63,6 +65,15 @@ TEST_F(PlayerTest, ANewMemberCanFight) {
   EXPECT_EQ(side.kongfuUse.at(1).typeId, 1161411);
   EXPECT_GT(player.data().kongfu.at(1).damage, 0);
   EXPECT_GT(player.info().fight, common_fun::getPlayerFight(player.info().attrs, 0, 0)) << "with his kung fu";
+}
+
+TEST_F(PlayerTest, ASectGivesItsOwnBuff) {
+  for (const settings::MenPaiRow& sect : settings::MenPai) {
+    const Player member = Player::create(8, "段青", sect.id, sect.sex == None ? Male : sect.sex).value();
+    const fight::PlayerFightInfo side = member.fightInfo();
+    ASSERT_EQ(side.buffList.size(), 1u);
+    EXPECT_EQ(settings::Buffer[side.buffList[0]].name.shown, sect.name.shown + "入门");
+  }
 }
 
 TEST_F(PlayerTest, ItemsFillTheirSlots) {

@@ -1,4 +1,5 @@
 #include "consts/eopr.hpp"
+#include "settings/any_table.hpp"
 #include "settings/Host/OpResult.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -118,6 +119,14 @@ TEST(Tables, EveryOperationResultHasACode) {
         FactionNameNoNumber, FactionNameFilter, FactionDescFilter, UseItemLess, UseItemNumLess, UseItemError,
         UseItemEnergyErr, UseItemNoSpace, ItemCanNotUse, TitleHas, HeroMaxNum})
     EXPECT_NO_THROW(result.code()) << result.name;
+}
+
+TEST(Tables, WhatSettingsNameIsFollowed) {
+  Mistakes mistakes;
+  followGlobal([](std::string_view table, int id) { return table != "Buffer" || (id != 4000005 && id != 4000031); },
+               mistakes);
+  EXPECT_EQ(mistakes, (Mistakes{"FactionFight.NervePlrBuff: Buffer has no row 4000005",
+                                "FactionFight.AltarBuff: Buffer has no row 4000031"}));
 }
 
 }  // namespace

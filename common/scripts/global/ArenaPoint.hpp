@@ -10,7 +10,7 @@ struct RankBuff {
   int max;
   int prestige;
   int rmb;
-  List<int, 1> val;  // rows of `Buffer`
+  List<Id<"Buffer">, 1> val;
 };
 BOOST_DESCRIBE_STRUCT(RankBuff, (), (min, max, prestige, rmb, val))
 

@@ -8,14 +8,14 @@ namespace kx::global {
 /// An inspiration that a player buys for himself.
 struct PlayerNerve {
   int needRmb;
-  Few<int, 2> buffList;
+  Few<Id<"Buffer">, 2> buffList;
 };
 BOOST_DESCRIBE_STRUCT(PlayerNerve, (), (needRmb, buffList))
 
 /// A level of inspiration; `needExp` counts from the level before.
 struct NerveLevel {
   int needExp;
-  Few<int, 2> buffList;
+  Few<Id<"Buffer">, 2> buffList;
 };
 BOOST_DESCRIBE_STRUCT(NerveLevel, (), (needExp, buffList))
 
@@ -70,8 +70,8 @@ struct FactionFight {
   });
 
   // By altar
-  static constexpr auto AltarBuff    = rows<Map<int, 1>>({{{2, 4000030}}, {{2, 4000031}}, {{2, 4000032}}});
-  static constexpr auto AltarDefBuff = rows<Few<int, 1>>({{4000029}, {4000029}, {4000029}});
+  static constexpr auto AltarBuff    = rows<Map<Id<"Buffer">, 1>>({{{2, 4000030}}, {{2, 4000031}}, {{2, 4000032}}});
+  static constexpr auto AltarDefBuff = rows<Few<Id<"Buffer">, 1>>({{4000029}, {4000029}, {4000029}});
 
   static constexpr auto AltarIcon = rows<AltarImages>({
       {"images/state/faction_fight/sundial.png",        "images/state/faction_fight/sundial_bg.png",

@@ -58,67 +58,106 @@
 #include "global/YueliLvFunc.hpp"
 #include "global/YueliLvLimit.hpp"
 
+#include <functional>
+
 /// Every settings record that holds values. A new record is added here and nowhere else.
 namespace kx::global {
 
+using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
+
+struct SettingsRecord {
+  std::string_view name;
+  Value (*show)();
+  /// Hands on the rows of design tables that its values name.
+  void (*eachName)(const CheckName& check);
+};
+
+template <class T>
+void eachNameIn(const T& value, std::string_view field, const CheckName& check) {
+  if constexpr (requires { T::kTable; }) {
+    check(field, T::kTable, value);
+  } else if constexpr (requires { value.entries; }) {
+    for (const auto& entry : value.entries) eachNameIn(entry.value, field, check);
+  } else if constexpr (std::ranges::range<const T> && !std::convertible_to<T, std::string_view>) {
+    for (const auto& element : value) eachNameIn(element, field, check);
+  } else if constexpr (convert::Described<T>) {
+    boost::mp11::mp_for_each<convert::Fields<T>>(
+        [&](auto member) { eachNameIn(value.*member.pointer, field, check); });
+  }
+}
+
+template <class Settings>
+constexpr SettingsRecord recordOf(std::string_view name) {
+  return {name, &show<Settings>, [](const CheckName& check) {
+            using namespace boost::describe;
+            boost::mp11::mp_for_each<describe_members<Settings, mod_any_access | mod_static | mod_inherited>>(
+                [&](auto member) { eachNameIn(*member.pointer, convert::nameOf(member.name), check); });
+          }};
+}
+
+template <const auto& setting>
+constexpr SettingsRecord recordOf(std::string_view name) {
+  return {name, &show<setting>, [](const CheckName& check) { eachNameIn(setting, "", check); }};
+}
+
 inline constexpr SettingsRecord kRecords[] = {
-    {"ActivityImage", &show<ActivityImage>},
-    {"AcupointHelp", &show<AcupointHelp>},
-    {"Anim", &show<Anim>},
-    {"Arena", &show<Arena>},
-    {"ArenaPoint", &show<ArenaPoint>},
-    {"AutoFight", &show<AutoFight>},
-    {"BagCount", &show<BagCount>},
-    {"BagImage", &show<BagImage>},
-    {"BuyDespairCount", &show<BuyDespairCount>},
-    {"ChatImage", &show<ChatImage>},
-    {"DailyTasks", &show<DailyTasks>},
-    {"DengfengTower", &show<DengfengTower>},
-    {"Eat", &show<Eat>},
-    {"EventOnce", &show<EventOnce>},
-    {"Faction", &show<Faction>},
-    {"FactionFight", &show<FactionFight>},
-    {"FactionRunBusiness", &show<FactionRunBusiness>},
-    {"Fight", &show<Fight>},
-    {"FightImage", &show<FightImage>},
-    {"FightMap", &show<FightMap>},
-    {"FightMusic", &show<FightMusic>},
-    {"FrameImage", &show<FrameImage>},
-    {"FunGuideId", &show<FunGuideId>},
-    {"GC", &show<GC>},
-    {"GameSet", &show<GameSet>},
-    {"GuaJiImage", &show<GuaJiImage>},
-    {"GuoQing", &show<GuoQing>},
-    {"HeapRmb", &show<HeapRmb>},
-    {"HeroSet", &show<HeroSet>},
-    {"InitBattle", &show<InitBattle>},
-    {"Kongfu", &show<Kongfu>},
-    {"LoginPrize", &show<LoginPrize>},
-    {"MainStateImage", &show<MainStateImage>},
-    {"MenPaiFight", &show<MenPaiFight>},
-    {"MenpaiCopies", &show<MenpaiCopies>},
-    {"Meridian", &show<Meridian>},
-    {"Mine", &show<Mine>},
-    {"Plaster", &show<Plaster>},
-    {"PropertyImage", &show<PropertyImage>},
-    {"ResetPayGiveRmb", &show<ResetPayGiveRmb>},
-    {"RoleEquip", &show<RoleEquip>},
-    {"SecretShop", &show<SecretShop>},
-    {"ShareFightReport", &show<ShareFightReport>},
-    {"ShopUpdate", &show<ShopUpdate>},
-    {"SoundEffect", &show<SoundEffect>},
-    {"SpString", &show<SpString>},
-    {"SpecialHero", &show<SpecialHero>},
-    {"StudyTour", &show<StudyTour>},
-    {"SummonKongfuPoint", &show<SummonKongfuPoint>},
-    {"Sweep", &show<Sweep>},
-    {"TopFight", &show<TopFight>},
-    {"UILoginImage", &show<UILoginImage>},
-    {"Vip", &show<Vip>},
-    {"VipPack", &show<VipPack>},
-    {"WuxueCritique", &show<WuxueCritique>},
-    {"YueliLvFunc", &show<YueliLvFunc>},
-    {"YueliLvLimit", &show<YueliLvLimit>},
+    recordOf<ActivityImage>("ActivityImage"),
+    recordOf<AcupointHelp>("AcupointHelp"),
+    recordOf<Anim>("Anim"),
+    recordOf<Arena>("Arena"),
+    recordOf<ArenaPoint>("ArenaPoint"),
+    recordOf<AutoFight>("AutoFight"),
+    recordOf<BagCount>("BagCount"),
+    recordOf<BagImage>("BagImage"),
+    recordOf<BuyDespairCount>("BuyDespairCount"),
+    recordOf<ChatImage>("ChatImage"),
+    recordOf<DailyTasks>("DailyTasks"),
+    recordOf<DengfengTower>("DengfengTower"),
+    recordOf<Eat>("Eat"),
+    recordOf<EventOnce>("EventOnce"),
+    recordOf<Faction>("Faction"),
+    recordOf<FactionFight>("FactionFight"),
+    recordOf<FactionRunBusiness>("FactionRunBusiness"),
+    recordOf<Fight>("Fight"),
+    recordOf<FightImage>("FightImage"),
+    recordOf<FightMap>("FightMap"),
+    recordOf<FightMusic>("FightMusic"),
+    recordOf<FrameImage>("FrameImage"),
+    recordOf<FunGuideId>("FunGuideId"),
+    recordOf<GC>("GC"),
+    recordOf<GameSet>("GameSet"),
+    recordOf<GuaJiImage>("GuaJiImage"),
+    recordOf<GuoQing>("GuoQing"),
+    recordOf<HeapRmb>("HeapRmb"),
+    recordOf<HeroSet>("HeroSet"),
+    recordOf<InitBattle>("InitBattle"),
+    recordOf<Kongfu>("Kongfu"),
+    recordOf<LoginPrize>("LoginPrize"),
+    recordOf<MainStateImage>("MainStateImage"),
+    recordOf<MenPaiFight>("MenPaiFight"),
+    recordOf<MenpaiCopies>("MenpaiCopies"),
+    recordOf<Meridian>("Meridian"),
+    recordOf<Mine>("Mine"),
+    recordOf<Plaster>("Plaster"),
+    recordOf<PropertyImage>("PropertyImage"),
+    recordOf<ResetPayGiveRmb>("ResetPayGiveRmb"),
+    recordOf<RoleEquip>("RoleEquip"),
+    recordOf<SecretShop>("SecretShop"),
+    recordOf<ShareFightReport>("ShareFightReport"),
+    recordOf<ShopUpdate>("ShopUpdate"),
+    recordOf<SoundEffect>("SoundEffect"),
+    recordOf<SpString>("SpString"),
+    recordOf<SpecialHero>("SpecialHero"),
+    recordOf<StudyTour>("StudyTour"),
+    recordOf<SummonKongfuPoint>("SummonKongfuPoint"),
+    recordOf<Sweep>("Sweep"),
+    recordOf<TopFight>("TopFight"),
+    recordOf<UILoginImage>("UILoginImage"),
+    recordOf<Vip>("Vip"),
+    recordOf<VipPack>("VipPack"),
+    recordOf<WuxueCritique>("WuxueCritique"),
+    recordOf<YueliLvFunc>("YueliLvFunc"),
+    recordOf<YueliLvLimit>("YueliLvLimit"),
 };
 
 }  // namespace kx::global

@@ -2,6 +2,7 @@
 
 #include "base/convert.hpp"
 #include "base/i18n.hpp"
+#include "base/row_id.hpp"
 
 #include <array>
 #include <cmath>
@@ -160,7 +161,7 @@ Set(Ts...) -> Set<sizeof...(Ts)>;
 
 /// So many of an item, or of a currency by its item id.
 struct PrizeEntry {
-  int typeId;
+  Id<"Item"> typeId;
   int count;
 };
 BOOST_DESCRIBE_STRUCT(PrizeEntry, (), (typeId, count))
@@ -213,10 +214,5 @@ template <const auto& setting>
 Value show() {
   return kx::toValue(setting);
 }
-
-struct SettingsRecord {
-  std::string_view name;
-  Value (*show)();
-};
 
 }  // namespace kx::global

@@ -1,7 +1,6 @@
 #include "network/msgtemplate.hpp"
 
 #include "base/error.hpp"
-#include "base/format.hpp"
 
 #include <algorithm>
 
@@ -108,7 +107,7 @@ class Parser {
   }
 
   void expect(char sign) {
-    if (!takeSign(sign)) fail(formatText("\"%s\" should stand here", std::string_view(&sign, 1)));
+    if (!takeSign(sign)) fail(std::string("\"") + sign + "\" should stand here");
   }
 
   bool takeText(std::string_view text) {

@@ -29,6 +29,9 @@ void eachLine(const std::string& file, Mistakes& mistakes, const TakeLine& take)
 /// Whether the row that a field names exists.
 using FindsRow = std::function<bool(std::string_view table, int id)>;
 
+/// Follows what the settings of `global` name.
+void followGlobal(const FindsRow& findsRow, Mistakes& mistakes);
+
 class AnyTable {
  public:
   virtual ~AnyTable() = default;
@@ -116,7 +119,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
   void close(Mistakes& mistakes) override {
     std::vector<File>& files = mLoading->files;
     std::erase_if(files, [](const File& file) { return file.rows.empty(); });
-    sortBy(files, [](const File& file) { return Of::keyOf(file.rows.front()); });
+    std::ranges::sort(files, {}, [](const File& file) { return Of::keyOf(file.rows.front()); });
 
     std::vector<Row> rows;
     std::size_t count = 0;
@@ -132,7 +135,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
         if constexpr (requires { row.complete(); })
           keepMistake(mistakes, textOf(place), [&] { row.complete(); });
       }
-    sortBy(mLoading->places, [](const Place& place) -> const Key& { return place.key; });
+    std::ranges::stable_sort(mLoading->places, {}, &Place::key);
     for (std::size_t at = 1; at < mLoading->places.size(); ++at)
       if (mLoading->places[at].key == mLoading->places[at - 1].key)
         keepMistake(mistakes, textOf(mLoading->places[at]), [&] {
@@ -140,7 +143,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
                                           textOf(mLoading->places[at - 1])));
         });
     if constexpr (requires { Row::finish(rows); }) {
-      sortBy(rows, Of::keyOf);
+      if (!std::ranges::is_sorted(rows, {}, Of::keyOf)) std::ranges::stable_sort(rows, {}, Of::keyOf);
       keepMistake(mistakes, std::string(name()), [&] { Row::finish(rows); });
     }
     mTable.mContent = Of::indexed(std::move(rows));

@@ -12,19 +12,10 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
-#include <numeric>
 #include <set>
 #include <thread>
 
 namespace kx::settings {
-
-std::vector<std::uint32_t> sortedPlaces(std::size_t count,
-                                        const std::function<bool(std::uint32_t one, std::uint32_t other)>& isLess) {
-  std::vector<std::uint32_t> places(count);
-  std::iota(places.begin(), places.end(), 0);
-  std::ranges::stable_sort(places, isLess);
-  return places;
-}
 
 Tables activityTables();
 Tables hostTables();
@@ -149,11 +140,12 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   };
   Mistakes mistakes;
   for (const auto& table : from) table->follow(findsRow, mistakes);
-  if (from.size() == tables().size())
-    for (const Awaited& rows : kAwaited)
-      if (!missing.contains(&rows))
-        log::info("The rows %d to %d of %s stand now, as far as others name them: they are awaited no more.", rows.first,
-                  rows.last, rows.table);
+  if (from.size() != tables().size()) return mistakes;
+  followGlobal(findsRow, mistakes);
+  for (const Awaited& rows : kAwaited)
+    if (!missing.contains(&rows))
+      log::info("The rows %d to %d of %s stand now, as far as others name them: they are awaited no more.", rows.first,
+                rows.last, rows.table);
   return mistakes;
 }
 
