@@ -40,6 +40,20 @@ inline constexpr eopr::Result CostLess{"CostLess"};        // with what is missi
 inline constexpr eopr::Result YueliLvLess{"YueliLvLess"};  // with the experience level needed
 inline constexpr eopr::Result TierLess{"TierLess"};        // with the tier needed
 
+inline constexpr eopr::Result EquipNone{"EquipNone"};
+inline constexpr eopr::Result EquipSex{"EquipSex"};
+inline constexpr eopr::Result ForgeLvMost{"ForgeLvMost"};
+inline constexpr eopr::Result InheritNone{"InheritNone"};
+inline constexpr eopr::Result ExtraAttrNone{"ExtraAttrNone"};
+inline constexpr eopr::Result ExtraAttrMost{"ExtraAttrMost"};
+inline constexpr eopr::Result ExtraAttrHas{"ExtraAttrHas"};
+
+inline constexpr eopr::Result ItemNoSell{"ItemNoSell"};        // with the item, as the next two
+inline constexpr eopr::Result ItemNoResolve{"ItemNoResolve"};
+inline constexpr eopr::Result ItemNoCompose{"ItemNoCompose"};
+inline constexpr eopr::Result ShopNone{"ShopNone"};
+inline constexpr eopr::Result ShopLess{"ShopLess"};
+
 inline constexpr eopr::Result KongfuNone{"KongfuNone"};
 inline constexpr eopr::Result KongfuHas{"KongfuHas"};
 inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with a kung fu, and the level that it needs

@@ -1,6 +1,6 @@
 #include "common_fun/kongfu.hpp"
 #include "common_fun/player_fight.hpp"
-#include "host/player/player.hpp"
+#include "host/player/equipment.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -38,7 +38,7 @@ static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const Acupoi
     if (tour.lv > 0)
       for (const auto& [attr, value] : settings::StudyTourLv[tour.lv].attrs) attrs[attr] += value;
   for (const auto& [point, piece] : data.equips) {
-    add(piece.attrs);
+    add(baseAttrsOf(piece));
     add(piece.addAttrs);
   }
   for (const LearnedKongfu* kongfu : kongfuInUse(data))

@@ -31,6 +31,37 @@ int Player::getFreeSpace() const {
   return common_fun::getBagMaxGrid(mData.info.expandBagCount) - static_cast<int>(mData.items.size());
 }
 
+const BagItem* Player::findItem(BagType bag, int slot) const {
+  const auto& items = bag == BagType::Equip ? mData.equips : mData.items;
+  const auto found = items.find(slot);
+  return bag == BagType::Kongfu || found == items.end() ? nullptr : &found->second;
+}
+
+void Player::setItem(BagType bag, int slot, const BagItem& item, elog::LogItem why) {
+  auto& items = bag == BagType::Equip ? mData.equips : mData.items;
+  const BagItem before = std::exchange(items[slot], item);
+  if (item.count == 0) items.erase(slot);
+  mNews.items[bag].insert(slot);
+  const auto told = [&](int typeId, int change) {
+    if (change != 0)
+      log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", typeId, change, enum_to_string(why, "")));
+  };
+  if (before.typeId == item.typeId) {
+    told(item.typeId, item.count - before.count);
+  } else {
+    told(before.typeId, -before.count);
+    told(item.typeId, item.count);
+  }
+  if (bag == BagType::Equip) update();
+}
+
+int Player::emptySlot() const {
+  if (getFreeSpace() < 1) return 0;
+  int slot = 1;
+  while (mData.items.contains(slot)) ++slot;
+  return slot;
+}
+
 /// One that holds some of the item and has room for more, or the first empty one; 0 when the bag is full.
 int Player::slotFor(int itemId, int most) const {
   int empty = 1;
@@ -83,6 +114,7 @@ static Value entryOf(const Numbered<Item>& bag, int slot) {
   if (found == bag.end()) return record({{"slotIndex", slot}, {"count", 0}});
   const Value entry = toValue(found->second);
   entry.record()->set("slotIndex", slot);
+  entry.record()->set("fused", {});  // that is the server's
   return entry;
 }
 

@@ -1,11 +1,23 @@
 #include "host/player/equipment.hpp"
 
 #include "base/layer.hpp"
+#include "global/EquipMoney.hpp"
+#include "global/GameSet.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
+#include "settings/Item/ItemForge.hpp"
 
 namespace kx::host {
+
+using namespace egame;
+using common_fun::EquipAttrs;
+using global::EquipMoney;
+using settings::ItemRow;
+
+constexpr int kMostExtraAttrs = 6;
+
+// Rolls
 
 static int roll(int least, int most) { return static_cast<int>(Layer::current().random().between(least, most)); }
 
@@ -17,30 +29,241 @@ static int rollCount(const settings::AddAttrNumRate& counts) {
   return 0;
 }
 
-/// Different attributes of the pool. Each lies in the part of its range that belongs to its position.
-static common_fun::EquipAttrs rollAddAttrs(const settings::ItemRow& row) {
+/// An amount lies in the part of its range that belongs to its position.
+static double rollAmount(const ItemRow& row, const settings::ExtraAttr& attr, int position) {
+  const settings::ItemAttrsRateRow& part = settings::ItemAttrsRate[{*row.limitLv, row.quality, position}];
+  return attr.min + (attr.max - attr.min) * roll(part.min, part.max) / 1000;
+}
+
+static std::span<const settings::ExtraAttr> poolOf(const ItemRow& row) {
   const auto* pool = settings::ItemAttrs.find({row.limitLv.value(), row.quality, row.equipPoint.value()});
-  if (pool == nullptr) return {};
-  common_fun::EquipAttrs made;
-  std::vector<settings::ExtraAttr> left = pool->attrs;
-  const int count = rollCount(row.addAttrNumRate);
-  for (int position = 1; position <= count && !left.empty(); ++position) {
-    const auto drawn = left.begin() + roll(0, static_cast<int>(left.size()) - 1);
-    const settings::ItemAttrsRateRow& part = settings::ItemAttrsRate[{*row.limitLv, row.quality, position}];
-    const int value = drawn->min + (drawn->max - drawn->min) * roll(part.min, part.max) / 1000;
-    made.push_back({drawn->id, double(value)});
-    left.erase(drawn);
-  }
-  return made;
+  return pool == nullptr ? std::span<const settings::ExtraAttr>() : pool->attrs;
+}
+
+static bool has(const EquipAttrs& attrs, PlayerAttr attr) {
+  return std::ranges::find(attrs, attr, &global::EquipAttr::key) != attrs.end();
+}
+
+/// One that isn't among the others; nothing where the pool has none.
+static std::optional<global::EquipAttr> rollExtraAttr(const ItemRow& row, const EquipAttrs& others, int position) {
+  std::vector<settings::ExtraAttr> left;
+  for (const settings::ExtraAttr& attr : poolOf(row))
+    if (!has(others, attr.id)) left.push_back(attr);
+  if (left.empty()) return {};
+  const settings::ExtraAttr& drawn = left[roll(0, static_cast<int>(left.size()) - 1)];
+  return global::EquipAttr{drawn.id, rollAmount(row, drawn, position)};
+}
+
+static void addExtraAttr(const ItemRow& row, EquipAttrs& attrs) {
+  if (const auto rolled = rollExtraAttr(row, attrs, static_cast<int>(attrs.size()) + 1)) attrs.push_back(*rolled);
 }
 
 BagItem newItem(int typeId) {
   BagItem made{.typeId = typeId};
-  const settings::ItemRow* row = settings::Item.find(typeId);
+  const ItemRow* row = settings::Item.find(typeId);
   if (row == nullptr || !row->equipPoint) return made;
   for (const auto& [attr, range] : row->attrs) made.attrs.push_back({attr, double(roll(range.min, range.max))});
-  made.addAttrs = rollAddAttrs(*row);
+  for (int left = rollCount(row->addAttrNumRate); left > 0; --left) addExtraAttr(*row, made.addAttrs);
   return made;
+}
+
+EquipAttrs baseAttrsOf(const BagItem& piece) {
+  return common_fun::getEquipAddAttrs(piece.lv, piece.attrs, settings::Item[piece.typeId].quality);
+}
+
+// Wearing
+
+static Outcome paySilver(Player& player, double silver) {
+  return player.pay({{global::GameSet::moneyItemId, static_cast<int>(silver)}}, elog::LogItem::Equip);
+}
+
+/// The piece and its row, or nothing where there is no equipment. Forging materials are none.
+struct Piece {
+  BagItem item;
+  const ItemRow* row = nullptr;
+
+  Piece(const Player& player, const EquipPlace& at) {
+    const BagItem* found = player.findItem(at.bagType, at.idx);
+    if (found == nullptr) return;
+    const ItemRow& of = settings::Item[found->typeId];
+    if (!of.equipPoint || of.equipPoint == EquipPoint::Forge) return;
+    item = *found;
+    row = &of;
+  }
+  explicit operator bool() const { return row != nullptr; }
+  int tier() const { return *row->limitLv; }
+  Quality quality() const { return row->quality; }
+};
+
+Outcome wear(Player& player, int slot) {
+  const Piece piece(player, {BagType::Item, slot});
+  if (!piece) return {results::EquipNone};
+  if (piece.tier() > player.info().lv) return {results::TierLess, {piece.tier()}};
+  if (piece.row->sex != Sex::None && piece.row->sex != player.info().sex) return {results::EquipSex};
+  const int point = code(*piece.row->equipPoint);
+  const BagItem* worn = player.findItem(BagType::Equip, point);
+  const BagItem before = worn == nullptr ? BagItem() : *worn;
+  player.setItem(BagType::Equip, point, piece.item, elog::LogItem::Equip);
+  player.setItem(BagType::Item, slot, before, elog::LogItem::Equip);
+  return {};
+}
+
+Outcome takeOff(Player& player, EquipPoint point) {
+  const Piece piece(player, {BagType::Equip, code(point)});
+  if (!piece) return {results::EquipNone};
+  const int slot = player.emptySlot();
+  if (slot == 0) return {eopr::UseItemNoSpace, {1}};
+  player.setItem(BagType::Item, slot, piece.item, elog::LogItem::Equip);
+  player.setItem(BagType::Equip, code(point), {}, elog::LogItem::Equip);
+  return {};
+}
+
+// Forging
+
+/// What the equipment in these slots is worth when it is forged into the piece. It is gone then.
+static std::optional<int> consume(Player& player, const Piece& into, const std::set<int>& slots) {
+  int points = 0;
+  for (const int slot : slots) {
+    const BagItem* item = player.findItem(BagType::Item, slot);
+    const ItemRow* row = item == nullptr ? nullptr : settings::Item.find(item->typeId);
+    if (row == nullptr || !row->equipPoint) return {};
+    points += common_fun::getEquipFrogePoint(into.tier(), *row->limitLv, item->lv, row->quality);
+    player.setItem(BagType::Item, slot, {}, elog::LogItem::Equip);
+  }
+  return points;
+}
+
+static void addForgePoints(BagItem& item, int points, Quality quality, int most) {
+  item.exp += points;
+  while (item.lv < most && item.exp >= settings::ItemForge[item.lv + 1].needPoint[quality])
+    item.exp -= settings::ItemForge[++item.lv].needPoint[quality];
+  if (item.lv == most) item.exp = 0;
+}
+
+Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed) {
+  Piece piece(player, at);
+  if (!piece || consumed.empty() || (at.bagType == BagType::Item && consumed.contains(at.idx)))
+    return {results::EquipNone};
+  const int most = common_fun::getEquipMaxForgeLv(piece.quality(), piece.tier());
+  if (piece.item.lv >= most) return {results::ForgeLvMost};
+  const std::optional<int> points = consume(player, piece, consumed);
+  if (!points) return {results::EquipNone};
+  const double silver =
+      common_fun::getEquipFrogeMoney(piece.item.lv, piece.tier(), *points, piece.item.exp, piece.quality());
+  if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
+  addForgePoints(piece.item, *points, piece.quality(), most);
+  player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
+  return {};
+}
+
+Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
+  Piece giver(player, from), heir(player, to);
+  if (!giver || !heir) return {results::EquipNone};
+  const int moved = std::min(giver.item.lv, common_fun::getEquipMaxForgeLv(heir.quality(), heir.tier()));
+  if (moved <= heir.item.lv) return {results::InheritNone};
+  const double silver = EquipMoney::Inherit(code(giver.quality()), giver.tier(), moved, code(heir.quality()), heir.tier());
+  if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
+  heir.item.lv = moved;
+  heir.item.exp = 0;
+  giver.item.lv = giver.item.exp = 0;
+  player.setItem(from.bagType, from.idx, giver.item, elog::LogItem::Equip);
+  player.setItem(to.bagType, to.idx, heir.item, elog::LogItem::Equip);
+  return {};
+}
+
+// Extra attributes
+
+Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int position) {
+  Piece giver(player, from), taker(player, to);
+  if (!giver || !taker || std::tie(from.bagType, from.idx) == std::tie(to.bagType, to.idx)) return {results::EquipNone};
+  if (position < 1 || position > std::ssize(giver.item.addAttrs)) return {results::ExtraAttrNone};
+  const global::EquipAttr& attr = giver.item.addAttrs[position - 1];
+  EquipAttrs& attrs = taker.item.addAttrs;
+  if (taker.item.fused || attrs.size() >= kMostExtraAttrs) return {results::ExtraAttrMost};
+  if (has(attrs, attr.key)) return {results::ExtraAttrHas};
+  if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier())); paid.result != eopr::Ok)
+    return paid;
+  attrs.push_back(attr);
+  taker.item.fused = attr.key;
+  player.setItem(from.bagType, from.idx, {}, elog::LogItem::Equip);
+  player.setItem(to.bagType, to.idx, taker.item, elog::LogItem::Equip);
+  return {.more = {{"newIdx", to.idx}}};
+}
+
+Outcome fuseBack(Player& player, const EquipPlace& at) {
+  Piece piece(player, at);
+  if (!piece) return {results::EquipNone};
+  if (!piece.item.fused) return {results::ExtraAttrNone};
+  if (Outcome paid = paySilver(player, EquipMoney::FusionBack(code(piece.quality()), piece.tier()));
+      paid.result != eopr::Ok)
+    return paid;
+  std::erase_if(piece.item.addAttrs, [&](const global::EquipAttr& attr) { return attr.key == piece.item.fused; });
+  piece.item.fused.reset();
+  player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
+  return {};
+}
+
+/// The positions that aren't locked, from 1 on. Nothing where a locked one isn't there, or none is left.
+static std::vector<int> openPositions(const BagItem& item, const std::set<int>& locked) {
+  std::vector<int> open;
+  for (int position = 1; position <= std::ssize(item.addAttrs); ++position)
+    if (!locked.contains(position)) open.push_back(position);
+  return open.size() + locked.size() == item.addAttrs.size() ? open : std::vector<int>();
+}
+
+Outcome rollExtraAttrs(Player& player, const EquipPlace& at, const std::set<int>& locked) {
+  Piece piece(player, at);
+  if (!piece) return {results::EquipNone};
+  const std::vector<int> open = openPositions(piece.item, locked);
+  if (open.empty()) return {results::ExtraAttrNone};
+  const int silver = common_fun::getEquipChangeAttrMoney(piece.tier(), piece.quality(), *piece.row->equipPoint,
+                                                         static_cast<int>(locked.size()));
+  if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
+  for (const int position : open) {
+    global::EquipAttr& attr = piece.item.addAttrs[position - 1];
+    const auto pool = poolOf(*piece.row);
+    attr.val = rollAmount(*piece.row, *std::ranges::find(pool, attr.key, &settings::ExtraAttr::id), position);
+  }
+  player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
+  return {};
+}
+
+static Outcome payItem(Player& player, common_fun::NeededItem item, int silver) {
+  return player.pay({{item.id, item.count}, {global::GameSet::moneyItemId, silver}}, elog::LogItem::Equip);
+}
+
+Outcome recreateExtraAttrs(Player& player, const EquipPlace& at, const std::set<int>& locked) {
+  Piece piece(player, at);
+  if (!piece) return {results::EquipNone};
+  const std::vector<int> open = openPositions(piece.item, locked);
+  if (open.empty()) return {results::ExtraAttrNone};
+  const auto price = std::tuple(piece.tier(), piece.quality(), *piece.row->equipPoint, static_cast<int>(locked.size()));
+  if (Outcome paid = payItem(player, std::apply(common_fun::getEquipReCreateItem, price),
+                             std::apply(common_fun::getEquipReCreateMoney, price));
+      paid.result != eopr::Ok)
+    return paid;
+
+  EquipAttrs& attrs = piece.item.addAttrs;
+  EquipAttrs others;
+  for (const int position : locked) others.push_back(attrs[position - 1]);
+  for (const int position : open) others.push_back(attrs[position - 1] = rollExtraAttr(*piece.row, others, position).value());
+  if (piece.item.fused && !has(attrs, *piece.item.fused)) piece.item.fused.reset();
+  player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
+  return {};
+}
+
+Outcome openExtraAttr(Player& player, const EquipPlace& at) {
+  Piece piece(player, at);
+  if (!piece) return {results::EquipNone};
+  if (piece.item.addAttrs.size() >= kMostExtraAttrs) return {results::ExtraAttrMost};
+  const auto grade = std::tuple(piece.tier(), piece.quality(), *piece.row->equipPoint);
+  if (Outcome paid = payItem(player, std::apply(common_fun::getEquipOpenAttrItem, grade),
+                             std::apply(common_fun::getEquipOpenAttrMoney, grade));
+      paid.result != eopr::Ok)
+    return paid;
+  addExtraAttr(*piece.row, piece.item.addAttrs);
+  player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
+  return {};
 }
 
 }  // namespace kx::host

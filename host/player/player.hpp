@@ -33,8 +33,11 @@ struct BagItem {
   int count = 0;
   common_fun::EquipAttrs attrs{};     // of equipment: its base attributes
   common_fun::EquipAttrs addAttrs{};  // and the extra ones
+  int lv = 0;                         // its forge level
+  int exp = 0;                        // points towards the next one
+  std::optional<egame::PlayerAttr> fused{};  // the extra attribute that came from another piece
 };
-BOOST_DESCRIBE_STRUCT(BagItem, (), (typeId, count, attrs, addAttrs))
+BOOST_DESCRIBE_STRUCT(BagItem, (), (typeId, count, attrs, addAttrs, lv, exp, fused))
 
 /// A kung fu that a player has learned, with the figures that it has in his hands.
 struct LearnedKongfu : platform::KongfuRecord {
@@ -100,6 +103,7 @@ struct PlayerInfo {
   double money = 0;  // silver
   double rmb = 0;    // premium currency
   double point = 0;  // learning points
+  double prestige = 0;
   double yueliExp = 0;
   int yueliLv = 1;
   double energy = 0;
@@ -113,7 +117,7 @@ struct PlayerInfo {
   Numbered<ChapterRecord> chapter{};  // by story level
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
-                      (id, name, class_, sex, lv, fight, attrs, money, rmb, point, yueliExp, yueliLv, energy,
+                      (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
                        timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, studyTour, chapter))
 
 /// Raises what rewards pay, until a moment.
@@ -132,6 +136,13 @@ struct Opening {
 };
 BOOST_DESCRIBE_STRUCT(Opening, (), (acupointId, time))
 
+/// What he has bought in shops on a day.
+struct Purchases {
+  double time = 0;
+  std::map<int, int> count{};  // by row of `Shop`
+};
+BOOST_DESCRIBE_STRUCT(Purchases, (), (time, count))
+
 /// Everything that is kept of a player: what a server stores.
 struct PlayerData {
   PlayerInfo info{};
@@ -140,10 +151,11 @@ struct PlayerData {
   Numbered<LearnedKongfu> kongfu{};  // by slot, from 1 on
   common_fun::MeridianInfo meridianInfo{};
   Opening opening{};
+  Purchases purchases{};
   std::vector<ItemBuff> itemBuffs{};
   Waits waits{};
 };
-BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, itemBuffs, waits))
+BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -188,6 +200,12 @@ class Player final : public platform::Player {
   fight::PlayerFightInfo fightInfo() const;
 
   std::optional<Item> getItem(egame::BagType bag, int slot) const override;
+  /// An item that he wears or carries; nothing for an empty slot.
+  const BagItem* findItem(egame::BagType bag, int slot) const;
+  /// A count of 0 empties the slot.
+  void setItem(egame::BagType bag, int slot, const BagItem& item, elog::LogItem why);
+  /// Of the item bag; 0 when it is full.
+  int emptySlot() const;
   int getItemCountByTypeId(int itemId) const override;
   int getFreeSpace() const override;
   /// As many as there is room for. Gives how many came into each slot.
@@ -196,12 +214,17 @@ class Player final : public platform::Player {
 
   /// Pays all of it, or tells what he hasn't enough of. Currencies are paid by the items that stand for them.
   Outcome pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why);
+  /// The other way, for a currency. It isn't a reward, so nothing raises it.
+  void earn(int currencyItemId, double amount, elog::LogItem why);
 
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
   /// It is spent by a negative amount; an error where there is too little.
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;
   void addItemBuff(double addType, double continueTime, double valueType, double value) override;
+
+  int getBoughtToday(int shopId) const;
+  void noteBought(int shopId, int count);
 
   int getHeroCount() const override { return static_cast<int>(mData.info.heroInfo.size()); }
   /// `seconds` is how long he stays.

@@ -1,5 +1,6 @@
 #include "base/format.hpp"
 #include "base/layer.hpp"
+#include "base/time_mgr.hpp"
 #include "global/GameSet.hpp"
 #include "global/YueliLvFunc.hpp"
 #include "host/player/player.hpp"
@@ -39,7 +40,8 @@ static const Currency* currencyOf(int itemId) {
   using global::GameSet;
   static constexpr Currency kAll[] = {{GameSet::rmbItemId, LogType::Rmb, &PlayerInfo::rmb},
                                       {GameSet::moneyItemId, LogType::Money, &PlayerInfo::money},
-                                      {GameSet::pointItemId, LogType::Point, &PlayerInfo::point}};
+                                      {GameSet::pointItemId, LogType::Point, &PlayerInfo::point},
+                                      {GameSet::prestigeItemId, LogType::Prestige, &PlayerInfo::prestige}};
   const auto found = std::ranges::find(kAll, itemId, &Currency::itemId);
   return found == std::end(kAll) ? nullptr : found;
 }
@@ -58,6 +60,29 @@ Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem 
       removeItemByTypeId(cost.id, cost.num, why);
   }
   return {};
+}
+
+void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
+  const Currency* currency = currencyOf(currencyItemId);
+  if (currency == nullptr) throw Error("there is no currency " + std::to_string(currencyItemId));
+  if (amount > 0) addCurrency(currency->name, currency->held, amount, enum_to_string(why, ""));
+}
+
+int Player::getBoughtToday(int shopId) const {
+  const Purchases& purchases = mData.purchases;
+  const auto found = purchases.count.find(shopId);
+  const bool isToday = time_mgr::dayBeginTime(std::int64_t(purchases.time)) ==
+                       time_mgr::dayBeginTime(std::int64_t(hostService(&Services::clock).serverTime()));
+  return isToday && found != purchases.count.end() ? found->second : 0;
+}
+
+void Player::noteBought(int shopId, int count) {
+  const double now = hostService(&Services::clock).serverTime();
+  Purchases& purchases = mData.purchases;
+  if (time_mgr::dayBeginTime(std::int64_t(purchases.time)) != time_mgr::dayBeginTime(std::int64_t(now)))
+    purchases.count.clear();
+  purchases.time = now;
+  purchases.count[shopId] += count;
 }
 
 double Player::raised(ItemAddType kind, double amount) const {

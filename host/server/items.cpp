@@ -1,6 +1,7 @@
 #include "host/server/items.hpp"
 
 #include "base/log.hpp"
+#include "host/player/equipment.hpp"
 #include "host/results.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/routines.hpp"
@@ -19,9 +20,12 @@ static script_mgr::Script<CScItem> scriptOf(int typeId) {
   return script_mgr::getItemSc(*row->scriptId);
 }
 
-static bool isBook(int typeId) {
-  const settings::ItemRow* row = settings::Item.find(typeId);
-  return row != nullptr && row->kongfuId;
+/// What has no script is worn or read.
+static Outcome useWithoutScript(Player& player, int slot) {
+  const settings::ItemRow* row = settings::Item.find(player.getItem(egame::BagType::Item, slot)->typeId);
+  if (row != nullptr && row->kongfuId) return readBook(player, slot);
+  if (row != nullptr && row->equipPoint) return wear(player, slot);
+  return {results::ItemNoUse};
 }
 
 static Value choiceOf(const UseItem& request) {
@@ -58,13 +62,14 @@ static Value priceOf(const common_fun::PriceBlock& price) {
 }
 
 RecordRef useItem(Player& player, Store& store, const UseItem& request) {
+  if (request.bagType == egame::BagType::Equip)
+    return player.attempt([&](Player& changed) { return takeOff(changed, egame::EquipPoint(request.index)); }).toRecord();
   const auto item = player.getItem(egame::BagType::Item, request.index);
   if (!item) return refusal(eopr::UseItemLess);
   if (request.count < 1 || request.count > item->count) return refusal(eopr::UseItemNumLess);
-  if (isBook(item->typeId))
-    return player.attempt([&](Player& changed) { return readBook(changed, request.index); }).toRecord();
   const auto script = scriptOf(item->typeId);
-  if (!script) return refusal(results::ItemNoUse);
+  if (!script)
+    return player.attempt([&](Player& changed) { return useWithoutScript(changed, request.index); }).toRecord();
 
   Used used;
   common_fun::PriceBlock price;

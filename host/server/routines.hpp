@@ -13,6 +13,8 @@ void addItemRoutines(msghandler::CMsgHandler& handler);
 void addKongfuRoutines(msghandler::CMsgHandler& handler);
 void addMeridianRoutines(msghandler::CMsgHandler& handler);
 void addStudyTourRoutines(msghandler::CMsgHandler& handler);
+void addEquipmentRoutines(msghandler::CMsgHandler& handler);
+void addTradeRoutines(msghandler::CMsgHandler& handler);
 
 /// The payload as what a message of this name holds. A client that sends something else has to leave.
 template <class Payload>

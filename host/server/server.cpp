@@ -24,6 +24,8 @@ static void setUp() {
   addKongfuRoutines(state<Service>().handler);
   addMeridianRoutines(state<Service>().handler);
   addStudyTourRoutines(state<Service>().handler);
+  addEquipmentRoutines(state<Service>().handler);
+  addTradeRoutines(state<Service>().handler);
 }
 
 Server::Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings)

@@ -68,8 +68,10 @@ enum class LogItem {
   Kongfu = 5,
   Meridian = 6,
   StudyTour = 7,
+  Equip = 8,
+  Trade = 9,
 };
-BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour)
+BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour, Equip, Trade)
 
 /// Why energy or another value changed.
 enum class LogValue { UseItem = 1, Chapter = 2 };

@@ -1,0 +1,51 @@
+#include "host/player/equipment.hpp"
+
+#include "host/server/routines.hpp"
+
+namespace kx::host {
+
+namespace {
+
+struct ForgeEquip : EquipPlace {
+  std::map<int, bool> equips{};  // by slot, what is consumed
+};
+BOOST_DESCRIBE_STRUCT(ForgeEquip, (EquipPlace), (equips))
+
+struct InheritEquip {
+  egame::BagType srcBagType{};
+  int srcIdx = 0;
+  egame::BagType descBagType{};
+  int descIdx = 0;
+};
+BOOST_DESCRIBE_STRUCT(InheritEquip, (), (srcBagType, srcIdx, descBagType, descIdx))
+
+struct FusionEquip : InheritEquip {
+  int attrIdx = 0;
+};
+BOOST_DESCRIBE_STRUCT(FusionEquip, (InheritEquip), (attrIdx))
+
+}  // namespace
+
+static Outcome forgeEquip(Player& player, const ForgeEquip& request) {
+  std::set<int> consumed;
+  for (const auto& [slot, isChosen] : request.equips)
+    if (isChosen) consumed.insert(slot);
+  return forge(player, request, consumed);
+}
+
+static Outcome inheritEquip(Player& player, const InheritEquip& request) {
+  return inherit(player, {request.srcBagType, request.srcIdx}, {request.descBagType, request.descIdx});
+}
+
+static Outcome fusionEquip(Player& player, const FusionEquip& request) {
+  return fuse(player, {request.srcBagType, request.srcIdx}, {request.descBagType, request.descIdx}, request.attrIdx);
+}
+
+void addEquipmentRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_ForgeEquip", operation("SC_ForgeEquipRet", &forgeEquip));
+  handler.registerMsgRoutine("CS_InheritEquip", operation("SC_InheritEquipRet", &inheritEquip));
+  handler.registerMsgRoutine("CS_FusionEquip", operation("SC_FusionEquipRet", &fusionEquip));
+  handler.registerMsgRoutine("CS_FusionEquipBack", operation("SC_FusionEquipBackRet", &fuseBack));
+}
+
+}  // namespace kx::host

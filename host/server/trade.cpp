@@ -1,0 +1,186 @@
+#include "host/server/trade.hpp"
+
+#include "base/layer.hpp"
+#include "base/time_mgr.hpp"
+#include "common_fun/bag.hpp"
+#include "common_fun/shop.hpp"
+#include "global/GameSet.hpp"
+#include "global/Plaster.hpp"
+#include "global/Sell.hpp"
+#include "host/server/routines.hpp"
+#include "settings/Host/Shop.hpp"
+#include "settings/Item/Item.hpp"
+
+namespace kx::host {
+
+using namespace egame;
+using elog::LogItem;
+using global::GameSet;
+using settings::ItemRow;
+
+/// Takes whole units out of a slot. Nothing where it doesn't hold so many.
+static const ItemRow* take(Player& player, int slot, int count) {
+  const BagItem* held = player.findItem(BagType::Item, slot);
+  if (held == nullptr || count < 1 || count > held->count) return nullptr;
+  BagItem left = *held;
+  left.count -= count;
+  player.setItem(BagType::Item, slot, left, LogItem::Trade);
+  return &settings::Item[left.typeId];
+}
+
+/// What a player gets is told in the answer. Where there is no room for all of it, the operation is refused.
+static Outcome give(Player& player, const std::map<int, int>& items) {
+  const common_fun::PriceBlock got = player.addPrice({.item = items}, {{}, {}, LogItem::Trade});
+  for (const auto& [itemId, units] : got.item)
+    if (units.noGet > 0) return {eopr::UseItemNoSpace, {1}};
+  return {.more = {{"price", toValue(got)}}};
+}
+
+// Out of the bag
+
+Outcome sellItems(Player& player, const std::vector<SellItem>& items) {
+  double silver = 0;
+  for (const SellItem& sold : items) {
+    const BagItem* held = player.findItem(BagType::Item, sold.idx);
+    const int forgeLv = held == nullptr ? 0 : held->lv;
+    const ItemRow* row = take(player, sold.idx, sold.count);
+    if (row == nullptr) return {eopr::UseItemNumLess};
+    if (row->price < 0) return {results::ItemNoSell, {row->name}};
+    silver += global::Sell::getSellFrogeEquipPrice(row->price, forgeLv) * sold.count;
+  }
+  player.earn(GameSet::moneyItemId, silver, LogItem::Trade);
+  return {.more = {{"money", silver}}};
+}
+
+Outcome resolveItems(Player& player, const std::vector<int>& slots) {
+  double points = 0;
+  int resolved = 0, shards = 0;
+  for (const int slot : slots) {
+    const BagItem* held = player.findItem(BagType::Item, slot);
+    if (held == nullptr) return {eopr::UseItemLess};
+    const int count = held->count;
+    const ItemRow& row = *take(player, slot, count);
+    if (row.class_ == ItemType::Plaster)
+      shards += count * global::Plaster::ResolveGetNum[code(row.quality)];
+    else if (row.point.value_or(0) < 1)
+      return {results::ItemNoResolve, {row.name}};
+    else
+      points += common_fun::getWuxuePoint(std::array{global::PrizeEntry{row.id, count}});
+    resolved += count;
+  }
+  if (shards > 0)
+    if (Outcome given = give(player, {{global::Plaster::PlasterId, shards}}); given.result != eopr::Ok) return given;
+  player.earn(GameSet::pointItemId, points, LogItem::Trade);
+  return {.more = {{"getNum", resolved}, {"point", points}}};
+}
+
+// Into something else
+
+/// The needles below it and silver make a needle, by its quality.
+static std::vector<settings::ItemCost> needleCost(int of, Quality made) {
+  using global::Plaster;
+  return {{of, Plaster::ComposeNeedNum[code(made)]}, {GameSet::moneyItemId, Plaster::ComposeNeedMoney[code(made)]}};
+}
+
+Outcome compose(Player& player, const std::vector<int>& slots) {
+  std::map<int, int> made;
+  for (const int slot : slots) {
+    const BagItem* held = player.findItem(BagType::Item, slot);
+    if (held == nullptr) return {eopr::UseItemLess};
+    const ItemRow& row = settings::Item[held->typeId];
+    const int product = row.comId ? row.comId->id : row.produceId ? row.produceId->id : 0;
+    const int needNum = row.needNum.value_or(0);
+    if (product < 1 || (!row.comId && needNum < 1)) return {results::ItemNoCompose, {row.name}};
+    const Outcome paid =
+        player.pay(row.comId ? needleCost(row.id, settings::Item[product].quality)
+                             : std::vector<settings::ItemCost>{{row.id, needNum}},
+                   LogItem::Trade);
+    if (paid.result != eopr::Ok) return paid;
+    ++made[product];
+  }
+  return give(player, made);
+}
+
+/// Of any kind. The rates of the qualities add up to 10,000.
+static int rollNeedle() {
+  std::vector<const ItemRow*> kinds;
+  for (const ItemRow& row : settings::Item)
+    if (row.class_ == ItemType::Plaster && row.quality == Quality::White) kinds.push_back(&row);
+  auto& random = Layer::current().random();
+  const ItemRow* needle = kinds.at(static_cast<std::size_t>(random.between(0, double(kinds.size() - 1))));
+  double left = random.between(1, 10'000);
+  while (needle->comRate && (left -= *needle->comRate) > 0) needle = &settings::Item[*needle->comId];
+  return needle->id;
+}
+
+Outcome cast(Player& player, const Casting& request) {
+  constexpr int kMostAtOnce = 100;
+  if (request.classId != ItemType::Plaster || request.count < 1 || request.count > kMostAtOnce)
+    return {results::ItemNoUse};
+  std::map<int, int> made;
+  for (int count = 0; count < request.count; ++count) {
+    const Outcome paid = player.pay(needleCost(global::Plaster::PlasterId, Quality::White), LogItem::Trade);
+    if (paid.result != eopr::Ok) return paid;
+    ++made[rollNeedle()];
+  }
+  return give(player, made);
+}
+
+// Shops
+
+/// The item that stands for the currency of a shop.
+static int currencyOf(ShopType shop) {
+  using enum ShopType;
+  switch (shop) {
+    case Fight: return GameSet::prestigeItemId;
+    case SumPoint: return GameSet::sumpointItemId;
+    case Faction: return GameSet::factionpointItemId;
+    default: return GameSet::rmbItemId;
+  }
+}
+
+/// A player can buy a shop's stock once a day.
+Outcome buy(Player& player, const ShopBuy& request) {
+  const auto row = std::ranges::find_if(settings::Shop, [&](const settings::ShopRow& offered) {
+    return offered.shopType == request.shopType && offered.itemId == request.itemId;
+  });
+  if (row == settings::Shop.end()) return {results::ShopNone};
+  const common_fun::ShopOffer offer = common_fun::getShopNumPrice(row->id);
+  if (request.count < 1 || request.count > offer.num - player.getBoughtToday(row->id)) return {results::ShopLess};
+  Outcome paid = player.pay({{currencyOf(request.shopType), offer.price * request.count}}, LogItem::Trade);
+  if (paid.result != eopr::Ok) return paid;
+  player.noteBought(row->id, request.count);
+  return give(player, {{row->itemId, request.count}});
+}
+
+/// Where an answer has no room for a refusal and its values, `OpResult` tells them.
+static void tell(Session& client, std::string_view answer, const Outcome& outcome, std::string_view field) {
+  if (outcome.result != eopr::Ok) return client.send("OpResult", outcome.toRecord());
+  client.send(answer, record({{field, outcome.toRecord()->get(field)}}));
+}
+
+static void answerSale(Session& client, const std::vector<SellItem>& items) {
+  client.play([&](Player& player) {
+    const Outcome outcome = player.attempt([&](Player& changed) { return sellItems(changed, items); });
+    client.sync(player);
+    tell(client, "SC_SellItemsRet", outcome, "money");
+  });
+}
+
+static void answerPurchase(Session& client, const ShopBuy& request) {
+  client.play([&](Player& player) {
+    const Outcome outcome = player.attempt([&](Player& changed) { return buy(changed, request); });
+    client.sync(player);
+    tell(client, "SC_ShopBuyRet", outcome, "result");
+  });
+}
+
+void addTradeRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_SellItems", routine(&answerSale));
+  handler.registerMsgRoutine("CS_ShopBuy", routine(&answerPurchase));
+  handler.registerMsgRoutine("CS_ResolveItem", operation("SC_ResolveItemRet", &resolveItems));
+  handler.registerMsgRoutine("CS_Compose", operation("SC_ComposeRet", &compose));
+  handler.registerMsgRoutine("CS_Casting", operation("SC_CastingRet", &cast));
+}
+
+}  // namespace kx::host

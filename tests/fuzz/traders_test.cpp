@@ -1,0 +1,146 @@
+#include "global/Plaster.hpp"
+#include "global/Sell.hpp"
+#include "host/player/equipment.hpp"
+#include "host/server/items.hpp"
+#include "host/server/trade.hpp"
+#include "settings/Host/Shop.hpp"
+#include "settings/Item/Item.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+/// Players who buy, wear, forge, fuse, compose, resolve, sell and open whatever they have, at random. Whatever they do,
+/// they pay for what they get, or nothing happens.
+namespace kx::host {
+namespace {
+
+using egame::BagType;
+using settings::ItemRow;
+
+int steps() {
+  const char* wanted = std::getenv("KX_TRADES");
+  return wanted == nullptr ? 20'000 : std::atoi(wanted);
+}
+
+/// The silver that somebody could get for an item in the end. A forge level counts as on the dearest piece that there
+/// is, because it can be moved there; a fragment as its part of what it composes, a needle as its shards.
+double worth(const ItemRow& row, int forgeLv) {
+  constexpr int kDearestPiece = 12'565;
+  double silver = row.price + global::Sell::getSellFrogeEquipPrice(kDearestPiece, forgeLv) - kDearestPiece;
+  if (row.produceId && row.needNum.value_or(0) > 0)
+    silver = std::max(silver, worth(settings::Item[*row.produceId], 0) / *row.needNum);
+  if (row.class_ == egame::ItemType::Plaster) {
+    const double shards = global::Plaster::ResolveGetNum[code(row.quality)];
+    silver = std::max(silver, shards * settings::Item[global::Plaster::PlasterId].price);
+  }
+  return silver;
+}
+
+constexpr int kForgePoint = 60;  // what each of them has cost
+
+struct Fortune {
+  double silver = 0;
+  double worth = 0;
+  std::map<int, int> items;
+
+  explicit Fortune(const Player& player) : silver(player.info().money) {
+    for (const auto* bag : {&player.data().items, &player.data().equips})
+      for (const auto& [slot, item] : *bag) {
+        items[item.typeId] += item.count;
+        worth += host::worth(settings::Item[item.typeId], item.lv) * item.count + item.exp * kForgePoint;
+      }
+  }
+  bool operator==(const Fortune&) const = default;
+};
+
+class Traders : public testing::Test {
+ protected:
+  Store store;
+  test::TestLayer layer{7, nullptr, [this](Services& services) { services.names = &store; }};
+  std::shared_ptr<Character> character;
+
+  void SetUp() override {
+    startLayer(true);
+    settings::loadTables();
+    layer.time = 1'800'000'000;
+    PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
+    data.info.lv = 6;
+    data.info.money = data.info.rmb = data.info.prestige = 1e9;
+    character = store.addCharacter(Player(std::move(data)));
+  }
+  Player& player() { return character->player; }
+  int any(int least, int most) { return static_cast<int>(layer->random().between(least, most)); }
+  int anySlot() { return any(1, 40); }
+  EquipPlace anyPlace() {
+    return any(0, 2) == 0 ? EquipPlace{BagType::Equip, any(1, 8)} : EquipPlace{BagType::Item, anySlot()};
+  }
+  std::set<int> someOf(int most) {
+    std::set<int> chosen;
+    for (int left = any(0, 3); left > 0; --left) chosen.insert(any(1, most));
+    return chosen;
+  }
+
+  /// Somebody leaves an item at the door, so that all of them come by in time.
+  void find() {
+    const ItemRow& found = settings::Item.begin()[any(0, static_cast<int>(settings::Item.size()) - 1)];
+    player().addItem(found.id, any(1, 30), elog::LogItem::UseItemGet);
+  }
+  void open() {
+    const auto item = player().getItem(BagType::Item, anySlot());
+    if (item) useItem(player(), store, {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
+  }
+
+  int last = 0;
+  Outcome trade() {
+    const auto by = [&](auto run) { return player().attempt(run); };
+    switch (last = any(1, 14)) {
+      case 1: return by([&](Player& p) { return wear(p, anySlot()); });
+      case 2: return by([&](Player& p) { return takeOff(p, egame::EquipPoint(any(1, 8))); });
+      case 3:
+      case 4: return by([&](Player& p) { return forge(p, anyPlace(), someOf(40)); });
+      case 5: return by([&](Player& p) { return inherit(p, anyPlace(), anyPlace()); });
+      case 6: return by([&](Player& p) { return fuse(p, anyPlace(), anyPlace(), any(1, 6)); });
+      case 7: return by([&](Player& p) { return fuseBack(p, anyPlace()); });
+      case 8: return by([&](Player& p) { return rollExtraAttrs(p, anyPlace(), someOf(6)); });
+      case 9: return by([&](Player& p) { return recreateExtraAttrs(p, anyPlace(), someOf(6)); });
+      case 10: return by([&](Player& p) { return openExtraAttr(p, anyPlace()); });
+      case 11: return by([&](Player& p) { return sellItems(p, {{anySlot(), any(0, 5)}, {anySlot(), any(0, 5)}}); });
+      case 12: return by([&](Player& p) { return resolveItems(p, {anySlot(), anySlot()}); });
+      case 13: return by([&](Player& p) { return compose(p, {anySlot(), anySlot()}); });
+      default: return by([&](Player& p) { return cast(p, {egame::ItemType::Plaster, any(0, 3)}); });
+    }
+  }
+  Outcome buySomething() {
+    const settings::ShopRow& row = settings::Shop.begin()[any(0, static_cast<int>(settings::Shop.size()) - 1)];
+    return player().attempt([&](Player& p) { return buy(p, {row.shopType, row.itemId, any(0, 3)}); });
+  }
+};
+
+TEST_F(Traders, PayForWhatTheyGet) {
+  std::map<int, int> done;
+  for (int step = 0; step < steps(); ++step) {
+    if (step % 3 == 0) find();
+    if (step % 50 == 0) open();
+    if (step % 100 == 0) buySomething();
+    if (player().getFreeSpace() < 100)  // he makes room
+      player().attempt([&](Player& p) {
+        for (int slot = 1; slot <= 200; slot += any(1, 2)) p.setItem(BagType::Item, slot, {}, elog::LogItem::Use);
+        return Outcome();
+      });
+    const Fortune before(player());
+    const Outcome outcome = trade();
+    const Fortune after(player());
+    if (outcome.result != eopr::Ok) {
+      ASSERT_EQ(before, after) << step << ": refused with " << outcome.result.code();
+    }
+    ASSERT_LE(after.silver + after.worth, before.silver + before.worth + 0.01) << step << ": silver out of nothing by trade " << last;
+    for (const double held : {player().info().money, player().info().point, player().info().rmb})
+      ASSERT_TRUE(held >= 0 && std::isfinite(held)) << step;
+    for (const auto& [typeId, count] : after.items) ASSERT_GT(count, 0) << step << ", " << typeId;
+  }
+  EXPECT_FALSE(layer.logged("can't use the item"));
+}
+
+}  // namespace
+}  // namespace kx::host

@@ -1,0 +1,127 @@
+#include "host/player/equipment.hpp"
+
+#include "global/GameSet.hpp"
+#include "host/server/trade.hpp"
+#include "settings/Item/Item.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+using namespace egame;
+
+constexpr int kCoat = 9512140;       // of the first tier, purple
+constexpr int kNextCoat = 9512240;   // of the second
+constexpr int kWhiteRing = 9518110;
+
+struct Gear : testing::Test {
+  test::TestLayer layer;
+  std::optional<Player> owner;
+
+  void SetUp() override {
+    startLayer(true);
+    settings::loadTables();
+    PlayerData data = Player::create(1, "段青", 1, Male)->data();
+    data.info.money = 1e6;
+    data.items.clear();
+    for (const int typeId : {kCoat, kNextCoat, kWhiteRing, kCoat}) {
+      BagItem item = newItem(typeId);
+      item.count = 1;
+      data.items[static_cast<int>(data.items.size()) + 1] = item;
+    }
+    owner.emplace(std::move(data));
+    owner->addItem(global::GameSet::recastPropId, 50, elog::LogItem::UseItemGet);
+    owner->addItem(9548101, 10, elog::LogItem::UseItemGet);
+  }
+  const BagItem& carried(int slot) { return *owner->findItem(BagType::Item, slot); }
+  eopr::Result tried(const std::function<Outcome(Player&)>& work) { return owner->attempt(work).result; }
+  double spent(const std::function<Outcome(Player&)>& work) {
+    const double before = owner->info().money;
+    EXPECT_EQ(tried(work), eopr::Ok);
+    return before - owner->info().money;
+  }
+};
+
+TEST_F(Gear, IsWornByWhomItFits) {
+  const double hp = owner->info().attrs.at(PlayerAttr::Hp);
+  EXPECT_EQ(tried([](Player& p) { return wear(p, 2); }), results::TierLess);
+  EXPECT_EQ(tried([](Player& p) { return wear(p, 1); }), eopr::Ok);
+  EXPECT_EQ(owner->findItem(BagType::Equip, code(EquipPoint::Coat))->typeId, kCoat);
+  EXPECT_GT(owner->info().attrs.at(PlayerAttr::Hp), hp);
+  EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), eopr::Ok);
+  EXPECT_EQ(owner->info().attrs.at(PlayerAttr::Hp), hp);
+  EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), results::EquipNone);
+}
+
+TEST_F(Gear, IsForgedFromOtherPieces) {
+  // Two white rings' worth: 100 points of a purple piece fill the levels 1 and 2.
+  EXPECT_EQ(spent([](Player& p) { return forge(p, {BagType::Item, 1}, {4}); }), 100 * 60);
+  EXPECT_EQ(carried(1).lv, 2);
+  EXPECT_EQ(owner->findItem(BagType::Item, 4), nullptr);
+  EXPECT_EQ(baseAttrsOf(carried(1)).front().val, std::floor(carried(1).attrs.front().val * 1.2));
+  EXPECT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {1, 3}); }), results::EquipNone);
+  EXPECT_NE(owner->findItem(BagType::Item, 3), nullptr) << "a refusal consumes nothing";
+
+  // The levels move on to the next tier's piece: 3000 for the tier, 1000 for the same quality, 500 for each level.
+  EXPECT_EQ(spent([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), 5000);
+  EXPECT_EQ(carried(1).lv, 0);
+  EXPECT_EQ(carried(2).lv, 2);
+  EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), results::InheritNone);
+}
+
+TEST_F(Gear, TakesOneStrangerAndLetsHimGo) {
+  const global::EquipAttr stranger = carried(1).addAttrs.at(1);
+  EXPECT_EQ(spent([](Player& p) { return fuse(p, {BagType::Item, 1}, {BagType::Item, 3}, 2); }), 1000);
+  EXPECT_EQ(owner->findItem(BagType::Item, 1), nullptr);
+  EXPECT_EQ(carried(3).addAttrs.size(), 1u);
+  EXPECT_EQ(carried(3).addAttrs.front().key, stranger.key);
+  EXPECT_EQ(tried([](Player& p) { return fuse(p, {BagType::Item, 2}, {BagType::Item, 3}, 1); }), results::ExtraAttrMost);
+  EXPECT_EQ(spent([](Player& p) { return fuseBack(p, {BagType::Item, 3}); }), 10);
+  EXPECT_TRUE(carried(3).addAttrs.empty());
+}
+
+TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
+  const common_fun::EquipAttrs before = carried(1).addAttrs;
+  ASSERT_EQ(before.size(), 3u);
+  const auto kinds = [&] {
+    std::set<PlayerAttr> found;
+    for (const auto& attr : carried(1).addAttrs) found.insert(attr.key);
+    return found;
+  };
+  const std::set<PlayerAttr> kindsBefore = kinds();
+
+  // A coat of purple quality: 1,400 silver, and twice that with a locked position.
+  EXPECT_EQ(spent([](Player& p) { return rollExtraAttrs(p, {BagType::Item, 1}, {2}); }), 2800);
+  EXPECT_EQ(kinds(), kindsBefore);
+  EXPECT_EQ(carried(1).addAttrs[1].val, before[1].val);
+
+  bool isNew = false;
+  for (int time = 0; time < 10; ++time) {
+    ASSERT_EQ(tried([](Player& p) { return recreateExtraAttrs(p, {BagType::Item, 1}, {2}); }), eopr::Ok);
+    EXPECT_EQ(carried(1).addAttrs[1].key, before[1].key);
+    EXPECT_EQ(kinds().size(), 3u) << "no attribute stands twice";
+    isNew |= kinds() != kindsBefore;
+  }
+  EXPECT_TRUE(isNew);
+  EXPECT_EQ(owner->getItemCountByTypeId(global::GameSet::recastPropId), 50 - 10 * 2);
+
+  for (int size = 4; size <= 6; ++size) {
+    EXPECT_EQ(tried([](Player& p) { return openExtraAttr(p, {BagType::Item, 1}); }), eopr::Ok);
+    EXPECT_EQ(kinds().size(), std::size_t(size));
+  }
+  EXPECT_EQ(tried([](Player& p) { return openExtraAttr(p, {BagType::Item, 1}); }), results::ExtraAttrMost);
+}
+
+TEST_F(Gear, IsSoldForItsForgeLevelsToo) {
+  ASSERT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {4}); }), eopr::Ok);
+  const int price = settings::Item[kCoat].price;
+  EXPECT_EQ(spent([](Player& p) { return sellItems(p, {{1, 1}}); }), -(price + std::floor(0.4 * price)));
+  EXPECT_EQ(tried([](Player& p) { return sellItems(p, {{2, 1}, {2, 1}}); }), eopr::UseItemNumLess);
+  EXPECT_NE(owner->findItem(BagType::Item, 2), nullptr);
+}
+
+}  // namespace
+}  // namespace kx::host
