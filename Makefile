@@ -1,26 +1,33 @@
-# make play   a server, a client and a battle, on this machine
-# make test   all tests
-# make bench  measurements, as ratios within one run
-# Each installs what is missing (packages.txt), builds in build/ and runs.
+# make play                a server, a client and a battle, on this machine
+# make test                all tests
+# make test ONLY='Price*'  some of them
+# make bench               measurements, as ratios within one run
+# make build               the program, and all module files for a server that is running
+# Each installs what is missing (packages.txt), builds what it needs in build/ and runs.
 
 BUILD := build
 CMAKE_FLAGS :=
+ONLY := *
+TARGETS := game modules
 
 .PHONY: play test bench build packages clean
 
+play: TARGETS := game
 play: build
 	@$(BUILD)/kx play
 
+test: TARGETS := kx_tests
 test: build
-	@$(BUILD)/kx_tests --gtest_brief=1
+	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_filter='$(ONLY)'
 
+bench: TARGETS := kx_bench
 bench: build
 	@$(BUILD)/kx_bench
 
 build: packages
 	@test -d $(BUILD) || echo "Building. The first time takes some minutes."
 	@cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
-	@cmake --build $(BUILD) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+	@cmake --build $(BUILD) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 
 packages:
 	@missing=$$(for name in $$(cat packages.txt); do \

@@ -2,6 +2,7 @@
 
 #include "base/algo.hpp"
 #include "base/log.hpp"
+#include "host/connection.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/session.hpp"
 #include "network/messagedef.hpp"

@@ -1,6 +1,7 @@
 #include "host/server/session.hpp"
 
 #include "base/algo.hpp"
+#include "host/connection.hpp"
 #include "host/results.hpp"
 
 namespace kx::host {

@@ -3,10 +3,11 @@
 #include "base/loop.hpp"
 #include "consts/eopr.hpp"
 #include "host/channel.hpp"
-#include "host/connection.hpp"
 #include "host/server/store.hpp"
 
 namespace kx::host {
+
+class Connection;
 
 /// A client of the server: his connection, the login that was made on it, and the character that he plays.
 class Session : public Class<Session> {

@@ -36,6 +36,8 @@ TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"maxMoney":500})"), Error);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"money":500,"maxMoney":5})"), Error);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"itemInfo":[{"id":9}]})"), Error);
+  EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"itemRate":1000,"numRate":[1],"itemInfo":[{"id":[7,8,9],"rate":1}],
+                                     "pseudoRandom":true})"), Error);
 }
 
 TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {

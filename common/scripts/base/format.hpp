@@ -1,9 +1,11 @@
 #pragma once
 
-#include <fmt/printf.h>
-
+#include <concepts>
+#include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <variant>
 
 namespace kx {
 
@@ -24,32 +26,33 @@ constexpr std::size_t conversionAt(std::string_view format, std::size_t percent)
   return format.find_first_not_of("0123456789.+-# lhjztL*$", percent + 1);
 }
 
-/// The format with other conversions in place of its %s, one for each argument.
-inline std::string convertBy(std::initializer_list<std::string_view> conversions, std::string format) {
-  const std::string_view* next = conversions.begin();
-  for (std::size_t at = 0; next != conversions.end() && (at = format.find('%', at)) != std::string::npos; ++at) {
-    at = conversionAt(format, at);
-    if (at == std::string::npos) break;
-    if (format[at] == '%') continue;
-    if (format[at] == 's') format.replace(at, 1, *next);
-    ++next;
-  }
-  return format;
-}
+/// A text or a number that a format is filled with.
+class Argument {
+ public:
+  template <std::integral T>
+  Argument(T number) : mContent(static_cast<std::int64_t>(number)) {}
+  template <std::floating_point T>
+  Argument(T number) : mContent(static_cast<double>(number)) {}
+  template <std::convertible_to<std::string_view> T>
+  Argument(const T& text) : mContent(std::string_view(text)) {}
+
+  const auto& content() const { return mContent; }
+
+ private:
+  std::variant<std::int64_t, double, std::string_view> mContent;
+};
 
 /// Fills a format, in which %s stands for a text or a number.
+std::string fillIn(std::string_view format, std::initializer_list<Argument> arguments);
+
 template <class... Args>
 std::string fillIn(std::string_view format, const Args&... args) {
-  return fmt::sprintf(convertBy({std::is_integral_v<Args>         ? "d"
-                                 : std::is_floating_point_v<Args> ? ".14g"
-                                                                  : "s"...},
-                                std::string(format)),
-                      args...);
+  return fillIn(format, {Argument(args)...});
 }
 
 template <class... Args>
 std::string formatText(Format format, const Args&... args) {
-  return fillIn(format.text(), args...);
+  return fillIn(format.text(), {Argument(args)...});
 }
 
 }  // namespace kx

@@ -43,7 +43,7 @@ bool Object::isType(std::string_view typeName) const {
 }
 
 std::string Object::toString() const {
-  return fmt::sprintf("%s: %p (%s)", getClassName(), static_cast<const void*>(this), classInfo().fullName);
+  return fmt::format("{}: {} ({})", getClassName(), static_cast<const void*>(this), classInfo().fullName);
 }
 
 void Object::dump(std::string_view filter) const {
@@ -252,7 +252,7 @@ void dump(std::int64_t minCount) {
 void list() {
   const std::string bytes =
       hostService(&Services::serialiser).encode(PassingCopies()(Layer::current().stateValue()));
-  const std::string fileName = fmt::sprintf("log/DumpG_%05d.dat", getpid());
+  const std::string fileName = fmt::format("log/DumpG_{:05}.dat", getpid());
   log::must(tr("Dump _G to %s", fileName));
   if (!dumper::writeFile(fileName, bytes)) throw Error("Unable to open file: " + fileName);
 }

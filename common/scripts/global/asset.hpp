@@ -1,8 +1,7 @@
 #pragma once
 
+#include "base/format.hpp"
 #include "global/setting.hpp"
-
-#include <fmt/printf.h>
 
 /// The client's files, by their paths below its resource root. Only the client's screens read them. Files in a row have
 /// names that differ in a number, and are written by it:
@@ -24,7 +23,7 @@ struct File {
   int number;
 
   constexpr File(int n = 0) : number(n) {}
-  std::string path() const { return fmt::sprintf(pattern.text, number); }
+  std::string path() const { return fillIn(pattern.text, number); }
   Value toValue() const { return path(); }
 };
 

@@ -1,6 +1,7 @@
 #include "network/msgtemplate.hpp"
 
 #include "base/error.hpp"
+#include "base/format.hpp"
 
 #include <algorithm>
 
@@ -107,7 +108,7 @@ class Parser {
   }
 
   void expect(char sign) {
-    if (!takeSign(sign)) fail(std::string("\"") + sign + "\" should stand here");
+    if (!takeSign(sign)) fail(formatText("\"%s\" should stand here", std::string_view(&sign, 1)));
   }
 
   bool takeText(std::string_view text) {

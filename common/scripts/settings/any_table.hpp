@@ -119,7 +119,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
   void close(Mistakes& mistakes) override {
     std::vector<File>& files = mLoading->files;
     std::erase_if(files, [](const File& file) { return file.rows.empty(); });
-    std::ranges::sort(files, {}, [](const File& file) { return Of::keyOf(file.rows.front()); });
+    sortBy(files, [](const File& file) { return Of::keyOf(file.rows.front()); });
 
     std::vector<Row> rows;
     std::size_t count = 0;
@@ -135,7 +135,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
         if constexpr (requires { row.complete(); })
           keepMistake(mistakes, textOf(place), [&] { row.complete(); });
       }
-    std::ranges::stable_sort(mLoading->places, {}, &Place::key);
+    sortBy(mLoading->places, [](const Place& place) -> const Key& { return place.key; });
     for (std::size_t at = 1; at < mLoading->places.size(); ++at)
       if (mLoading->places[at].key == mLoading->places[at - 1].key)
         keepMistake(mistakes, textOf(mLoading->places[at]), [&] {
@@ -143,7 +143,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
                                           textOf(mLoading->places[at - 1])));
         });
     if constexpr (requires { Row::finish(rows); }) {
-      if (!std::ranges::is_sorted(rows, {}, Of::keyOf)) std::ranges::stable_sort(rows, {}, Of::keyOf);
+      sortBy(rows, Of::keyOf);
       keepMistake(mistakes, std::string(name()), [&] { Row::finish(rows); });
     }
     mTable.mContent = Of::indexed(std::move(rows));

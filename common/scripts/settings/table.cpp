@@ -12,10 +12,19 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
+#include <numeric>
 #include <set>
 #include <thread>
 
 namespace kx::settings {
+
+std::vector<std::uint32_t> sortedPlaces(std::size_t count,
+                                        const std::function<bool(std::uint32_t one, std::uint32_t other)>& isLess) {
+  std::vector<std::uint32_t> places(count);
+  std::iota(places.begin(), places.end(), 0);
+  std::ranges::stable_sort(places, isLess);
+  return places;
+}
 
 Tables activityTables();
 Tables hostTables();

@@ -9,6 +9,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
+#include <memory>
 #include <span>
 #include <string>
 #include <tuple>
@@ -40,6 +42,21 @@
 ///
 /// Tables are loaded once for the process and never change afterwards; every thread reads them.
 namespace kx::settings {
+
+/// The places of so many things in ascending order. Equal ones keep theirs.
+std::vector<std::uint32_t> sortedPlaces(std::size_t count,
+                                        const std::function<bool(std::uint32_t one, std::uint32_t other)>& isLess);
+
+/// As `std::ranges::stable_sort`, but quick to compile for one more type.
+template <class T, class KeyOf>
+void sortBy(std::vector<T>& things, KeyOf keyOf) {
+  if (std::ranges::is_sorted(things, {}, keyOf)) return;
+  std::vector<T> sorted;
+  sorted.reserve(things.size());
+  const auto isLess = [&](std::uint32_t one, std::uint32_t other) { return keyOf(things[one]) < keyOf(things[other]); };
+  for (const std::uint32_t place : sortedPlaces(things.size(), isLess)) sorted.push_back(std::move(things[place]));
+  things = std::move(sorted);
+}
 
 template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
 class Table {
@@ -98,7 +115,7 @@ class Table {
 
   static std::unique_ptr<const Content> indexed(std::vector<Row> rows) {
     auto content = std::make_unique<Content>();
-    if (!std::ranges::is_sorted(rows, {}, keyOf)) std::ranges::stable_sort(rows, {}, keyOf);
+    sortBy(rows, keyOf);
     content->places.reserve(rows.size());
     for (const Row& row : rows) content->places.emplace(keyOf(row), content->places.size());
     content->rows = std::move(rows);

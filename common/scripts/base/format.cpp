@@ -1,0 +1,30 @@
+#include "base/format.hpp"
+
+#include <fmt/args.h>
+#include <fmt/printf.h>
+
+namespace kx {
+
+/// The format with %d or %.14g in place of each %s that is to show a number.
+static std::string convertNumbers(std::string format, std::initializer_list<Argument> arguments) {
+  constexpr std::string_view kConversions[] = {"d", ".14g", "s"};  // by the kinds of an argument's content
+  const Argument* next = arguments.begin();
+  for (std::size_t at = 0; next != arguments.end() && (at = format.find('%', at)) != std::string::npos; ++at) {
+    at = conversionAt(format, at);
+    if (at == std::string::npos) break;
+    if (format[at] == '%') continue;
+    if (format[at] == 's') format.replace(at, 1, kConversions[next->content().index()]);
+    ++next;
+  }
+  return format;
+}
+
+std::string fillIn(std::string_view format, std::initializer_list<Argument> arguments) {
+  fmt::dynamic_format_arg_store<fmt::printf_context> store;
+  store.reserve(arguments.size(), 0);
+  for (const Argument& argument : arguments)
+    std::visit([&](const auto& content) { store.push_back(content); }, argument.content());
+  return fmt::vsprintf(fmt::string_view(convertNumbers(std::string(format), arguments)), store);
+}
+
+}  // namespace kx
