@@ -9,7 +9,7 @@ namespace kx::settings {
 struct CopiesRow {
   int id = 0;
   Text name;
-  std::string text;  // the name of its group, shown as it is written
+  std::string text;  // on the first floor of armories and trial halls: what the offer is called, not translated
   int batNpc = 0;
   int battleMap = 0;
   int openTerm = -1;  // a kind of condition and its value; -1: none
@@ -20,6 +20,9 @@ struct CopiesRow {
   std::int64_t specialOpenTime = -1;
   std::int64_t specialCloseTime = -1;
   int specialSmpLv = -1;
+
+  static void finish(std::vector<CopiesRow>& rows);
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(CopiesRow, (), (id, name, text, batNpc, battleMap, openTerm, openValue, pricesId, smpLv,
                                       specialOpenTime, specialCloseTime, specialSmpLv))

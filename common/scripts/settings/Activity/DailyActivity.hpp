@@ -5,7 +5,8 @@
 
 namespace kx::settings {
 
-/// An activity that a player can enter so many times a day: six copies, floor by floor.
+/// An activity that a player can enter so many times a day: six copies, floor by floor. A row names the first. An armory
+/// without a name has that of its copies, and tells in its `dropText` which book it features.
 struct DailyActivityRow {
   int id = 0;
   Text name;
@@ -20,6 +21,9 @@ struct DailyActivityRow {
   std::int64_t specialOpenTime = -1;  // -1: never
   std::int64_t specialCloseTime = -1;
   int specialNum = -1;
+
+  void complete();
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(DailyActivityRow, (), (id, name, text, dropText, bgIcon, battleNum, copiesList, openDay, openTime,
                                              closeTime, specialOpenTime, specialCloseTime, specialNum))

@@ -21,6 +21,8 @@ struct TitleRow {
   std::optional<Id<"Buffer">> buffId1;
   std::optional<Id<"Buffer">> buffId2;
   std::string icon;
+
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,
                                      needVal1, needVal2, buffId1, buffId2, icon))

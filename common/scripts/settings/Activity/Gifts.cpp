@@ -1,0 +1,48 @@
+#include "settings/Activity/Gifts.hpp"
+
+#include "settings/Activity/Title.hpp"
+#include "settings/shown.hpp"
+
+#include <chrono>
+#include <map>
+
+namespace kx::settings {
+
+void SignRow::complete() {
+  if (rmb.has_value() + money.has_value() + typeId.has_value() != 1)
+    convert::wrongValue("a day gives one thing: rmb, money or typeId");
+}
+
+static int daysOf(int month) {
+  using namespace std::chrono;
+  const year_month_day_last last = year(2000) / month / std::chrono::last;  // a leap year
+  return static_cast<int>(static_cast<unsigned>(last.day()));
+}
+
+void SignRow::finish(std::vector<SignRow>& rows) {
+  std::map<std::pair<int, int>, SignRow> days;
+  for (const SignRow& row : rows) days[{row.month, row.day}] = row;
+  const auto bookOf = [&](int month, int day) {
+    const auto found = days.find({month, day});
+    if (found == days.end() || !found->second.typeId)
+      convert::wrongValue(fmt::format("month {} gives no book on day {}", month, day));
+    return *found->second.typeId;
+  };
+  for (int month = 2; month <= 12; ++month)
+    for (int day = 1; day <= daysOf(month); ++day) {
+      SignRow like = days[{1, day}];
+      like.month = month;
+      for (const int own : {4, 7})
+        if (like.typeId == bookOf(1, own)) like.typeId = bookOf(month, own);
+      days.try_emplace({month, day}, like);
+    }
+  rows.clear();
+  for (const auto& [day, row] : days) rows.push_back(row);
+}
+
+Value FightGiftRow::toValue() const { return shownWithout(*this, {"id"}); }
+Value LvGiftRow::toValue() const { return shownWithout(*this, {"id"}); }
+Value SignRow::toValue() const { return shownWithout(*this, {"month", "day"}); }
+Value TitleRow::toValue() const { return shownWithout(*this, {"titleId", "titleLv"}); }
+
+}  // namespace kx::settings

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "settings/table.hpp"
+
+namespace kx::settings {
+
+/// A chamber of the tower: a battle for a reward. Each floor has six, whether one can enter them or not.
+struct DengfengtowerCopiesRow {
+  int id = 0;
+  Text name;
+  std::string text;
+  int batNpc = 0;
+  int battleMap = 0;
+  Id<"Price"> pricesId;
+  std::int64_t specialOpenTime = -1;
+  std::int64_t specialCloseTime = -1;
+
+  static void finish(std::vector<DengfengtowerCopiesRow>& rows);
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(DengfengtowerCopiesRow, (), (id, name, text, batNpc, battleMap, pricesId, specialOpenTime,
+                                                   specialCloseTime))
+inline constinit Table<DengfengtowerCopiesRow> DengfengtowerCopies{"Activity/DengfengtowerCopies"};
+
+/// A floor of the tower.
+struct DengfengtowerActivityRow {
+  int id = 0;
+  Text name;
+  Text text;  // the label of its category
+  Text dropText;
+  std::string bgIcon;
+  int battleNum = 0;  // runs a day
+  std::vector<int> battleList;
+  std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that one can enter
+
+  Value toValue() const;
+};
+BOOST_DESCRIBE_STRUCT(DengfengtowerActivityRow, (), (id, name, text, dropText, bgIcon, battleNum, battleList,
+                                                     copiesList))
+inline constinit Table<DengfengtowerActivityRow> DengfengtowerActivity{"Activity/DengfengtowerActivity"};
+
+}  // namespace kx::settings

@@ -1,0 +1,56 @@
+#include "base/format.hpp"
+#include "global/MenpaiCopies.hpp"
+#include "settings/Activity/Copies.hpp"
+#include "settings/Activity/DailyActivity.hpp"
+#include "settings/Activity/Tower.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Art.hpp"
+#include "settings/Scene/Price.hpp"
+#include "settings/shown.hpp"
+
+/// Battles that one can run again and again: copies, the activities that offer them, and the tower.
+namespace kx::settings {
+
+void CopiesRow::finish(std::vector<CopiesRow>& rows) {
+  for (const global::TrialHall& hall : global::MenpaiCopies::Copies.values) {
+    const auto first = std::ranges::find(rows, hall.copies[1], &CopiesRow::id);
+    if (first != rows.end()) first->text = hall.name.source;
+  }
+}
+
+/// The book that an armory features stands first among what its copies give.
+static std::string featuredBook(const CopiesRow& copy) {
+  const ItemRow& fragment = Item[Price[copy.pricesId].itemInfo.rateInfo.at(0).id];
+  return Text(Art[*Item[*fragment.produceId].kongfuId].title);
+}
+
+void DailyActivityRow::complete() {
+  for (std::size_t floor = 1; floor < copiesList.size(); ++floor) copiesList[floor] = copiesList[floor - 1] + 1;
+  if (!name.empty()) return;
+  const CopiesRow& copy = Copies[copiesList[0]];
+  name = Text(copy.text);
+  dropText.shown = fillIn(dropText.shown, featuredBook(copy));
+}
+
+/// The chambers are signed by the first heavenly stems. One fights by day and by night in turn.
+void DengfengtowerCopiesRow::finish(std::vector<DengfengtowerCopiesRow>& rows) {
+  constexpr std::array floors{"一", "二", "三", "四", "五", "六", "七", "八", "九"};
+  constexpr std::array chambers{"甲", "乙", "丙", "丁", "戊", "己"};
+  for (std::size_t floor = 0; floor < floors.size(); ++floor)
+    for (const char* chamber : chambers) {
+      const int at = static_cast<int>(rows.size());
+      DengfengtowerCopiesRow& row = rows.emplace_back();
+      row.id = at + 1;
+      row.name.shown = tr("%s层%s字间", floors[floor], chamber);
+      row.batNpc = 13'000 + at;
+      row.battleMap = floor % 2 == 0 ? 13 : 14;
+      row.pricesId = 22'000 + at;
+    }
+}
+
+Value CopiesRow::toValue() const { return shownWithout(*this, {"id"}); }
+Value DailyActivityRow::toValue() const { return shownWithout(*this, {"id"}); }
+Value DengfengtowerCopiesRow::toValue() const { return shownWithout(*this, {"id"}); }
+Value DengfengtowerActivityRow::toValue() const { return shownWithout(*this, {"id"}); }
+
+}  // namespace kx::settings
