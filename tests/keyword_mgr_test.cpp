@@ -40,6 +40,28 @@ TEST(KeywordMgr, FindsListedWords) {
   EXPECT_TRUE(layer.lines.empty());
 }
 
+TEST(KeywordMgr, FindsPlainWordsHoweverTheyAreWritten) {
+  const TestRows rows(FilterWord, listed({"管理员", "GM", "ａ１", "x.Z"}));
+  const test::TestLayer layer;
+  const struct {
+    const char* text;
+    std::optional<std::string> found;
+    const char* masked;
+  } cases[] = {
+      {"我是管理員。", "管理员", "我是***。"},
+      {"新ＧＭ", "GM", "新**"},
+      {"gm號外", "GM", "**號外"},
+      {"A1\xe7ＧＭ", "ａ１", "**\xe7**"},
+      {"x1z", {}, "x1z"},  // a pattern means what it says
+      {"管理", {}, "管理"},
+  };
+  for (const auto& [text, found, masked] : cases) {
+    EXPECT_EQ(isFilterWord(kNames, text, true), found) << text;
+    EXPECT_EQ(alterWord(kNames, text), masked) << text;
+  }
+  EXPECT_EQ(isFilterWord(kNames, "ｇＭ"), "ｇＭ");
+}
+
 TEST(KeywordMgr, FindsTheEmptyWordEverywhere) {
   const TestRows rows(FilterWord, listed({"", "b"}));
   const test::TestLayer layer;

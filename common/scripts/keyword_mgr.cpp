@@ -4,11 +4,11 @@
 #include "base/layer.hpp"
 #include "base/log.hpp"
 #include "base/pattern.hpp"
+#include "base/simplified.hpp"
 #include "base/text.hpp"
 #include "settings/Host/FilterWord.hpp"
 
 #include <algorithm>
-#include <iterator>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -16,23 +16,65 @@
 
 namespace kx::keyword_mgr {
 
+/// A text as plain words are compared: simplified, in small letters of the usual width.
+struct Folded {
+  std::string text;
+  std::vector<std::size_t> places;  // where each byte, and the end, comes from
+
+  explicit Folded(std::string_view source) {
+    for (std::size_t at = 0; at < source.size();) {
+      std::string_view bytes = source.substr(at, characterSize(source[at]));
+      const auto character = characterOf(bytes);
+      if (!character) bytes = source.substr(at, 1);
+      add(bytes, character ? fold(*character) : 0, at);
+      at += bytes.size();
+    }
+    places.push_back(source.size());
+  }
+
+ private:
+  static char32_t fold(char32_t character) {
+    if (character >= U'！' && character <= U'～') character -= U'！' - U'!';
+    if (character >= U'A' && character <= U'Z') character += U'a' - U'A';
+    return simplified(character);
+  }
+
+  /// Only ASCII and Chinese characters take the place of others.
+  void add(std::string_view bytes, char32_t form, std::size_t from) {
+    if (form != 0 && form < 0x80)
+      text += static_cast<char>(form);
+    else if (form >= 0x4e00 && form <= 0x9fff)
+      text += {static_cast<char>(0xe0 | form >> 12), static_cast<char>(0x80 | (form >> 6 & 0x3f)),
+               static_cast<char>(0x80 | (form & 0x3f))};
+    else
+      text += bytes;
+    places.resize(text.size(), from);
+  }
+};
+
 /// Looks for many plain words at once, byte by byte. The beginnings of the words form a tree, in which short ones stand
 /// before long ones and the children of a node side by side; so what most texts touch lies close together.
 class PlainWords {
  public:
   static constexpr std::uint32_t kNone = ~std::uint32_t{0};
 
-  /// Takes those of the words that are plain.
+  /// Takes those of the words that are plain. Texts are searched in their folded form.
   explicit PlainWords(const std::vector<std::string>& words) {
-    std::ranges::copy_if(words, std::back_inserter(mWords), Pattern::isPlain);
-    std::ranges::sort(mWords);
+    std::map<std::string, std::string> listed;  // by folded form
+    for (const std::string& word : words)
+      if (Pattern::isPlain(word)) listed.emplace(Folded(word).text, word);
+    for (auto& [folded, word] : listed) {
+      mWords.push_back(folded);
+      mListed.push_back(std::move(word));
+    }
     std::vector<Branch> branches;
     add({}, {0, static_cast<std::uint32_t>(mWords.size()), 0}, branches);
     for (std::uint32_t node = 0; node < mNodes.size(); ++node) grow(node, branches);
     mNodes.push_back({.firstChild = static_cast<std::uint32_t>(mNodes.size())});
   }
 
-  const std::string& operator[](std::uint32_t word) const { return mWords[word]; }
+  const std::string& operator[](std::uint32_t word) const { return mListed[word]; }
+  std::size_t foldedSize(std::uint32_t word) const { return mWords[word].size(); }
 
   /// The number of a word.
   std::uint32_t find(std::string_view word) const {
@@ -109,7 +151,8 @@ class PlainWords {
     }
   }
 
-  std::vector<std::string> mWords;
+  std::vector<std::string> mWords;   // folded
+  std::vector<std::string> mListed;  // the same as they are listed
   std::vector<Node> mNodes;      // the first is the empty beginning
   std::string mLastBytes = " ";  // of the nodes
 };
@@ -149,14 +192,14 @@ WordList::WordList(const std::vector<std::string>& words) : mPlain(words) {
 }
 
 bool WordList::contains(std::string_view word) const {
-  return mPlain.find(word) != PlainWords::kNone ||
+  return mPlain.find(Folded(word).text) != PlainWords::kNone ||
          std::ranges::find(mPatterns, word, &PatternWord::word) != mPatterns.end();
 }
 
 const std::string* WordList::findIn(std::string_view text) const {
   std::uint32_t found = mPlain.find("");
   if (found == PlainWords::kNone)
-    mPlain.visit(text, [&](std::uint32_t word, std::size_t) {
+    mPlain.visit(Folded(text).text, [&](std::uint32_t word, std::size_t) {
       found = word;
       return true;
     });
@@ -195,9 +238,10 @@ std::string WordList::maskPlain(const std::string& text) const {
     std::uint32_t word;
     std::size_t end;
   };
+  const Folded folded(text);
   std::vector<Place> places;
-  mPlain.visit(text, [&](std::uint32_t word, std::size_t end) {
-    places.push_back({mPlain[word].size(), word, end});
+  mPlain.visit(folded.text, [&](std::uint32_t word, std::size_t end) {
+    places.push_back({mPlain.foldedSize(word), word, end});
     return false;
   });
   std::ranges::sort(places, [](const Place& a, const Place& b) {
@@ -205,14 +249,14 @@ std::string WordList::maskPlain(const std::string& text) const {
   });
 
   std::vector<Mask> masks;
-  std::vector<bool> isMasked(text.size());
+  std::vector<bool> isMasked(folded.text.size());
   for (const auto& [size, word, end] : places) {
     const std::size_t begin = end - size;
     const auto first = isMasked.begin() + static_cast<std::ptrdiff_t>(begin);
     const auto last = isMasked.begin() + static_cast<std::ptrdiff_t>(end);
     if (std::find(first, last, true) != last) continue;
     std::fill(first, last, true);
-    masks.push_back({begin, end, utf8Length(mPlain[word])});
+    masks.push_back({folded.places[begin], folded.places[end], utf8Length(mPlain[word])});
   }
   std::ranges::sort(masks, {}, &Mask::begin);
   return cover(text, masks);

@@ -6,7 +6,7 @@
 #include <string>
 
 /// The word filter: finds the words of the table `FilterWord` in texts that players choose, and masks them. A word is a
-/// text pattern.
+/// text pattern. A plain one is found in simplified and traditional characters, in any case and width.
 namespace kx::keyword_mgr {
 
 /// The text itself when it is listed; else, when `precise`, a listed word that is found in it; else nothing. Where

@@ -51,6 +51,13 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"大 侠", {eopr::CheckNameFilter}},
       {"大侠，", {eopr::CheckNameFilter}},
       {"大\n侠", {eopr::CheckNameFilter}},
+      {"大侠\u200b", {eopr::CheckNameFilter}},  // it would look like 大侠
+      {"\u202e侠大", {eopr::CheckNameFilter}},
+      {"大侠\u0085", {eopr::CheckNameFilter}},
+      {"大\u00a0侠", {eopr::CheckNameFilter}},
+      {"\u3000\u3000", {eopr::CheckNameFilter}},
+      {"\u3164\u3164", {eopr::CheckNameFilter}},
+      {"Ünal大侠", {}},
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;

@@ -4,8 +4,7 @@
 
 namespace kx {
 
-/// The character that these bytes are, if they are one.
-static std::optional<char32_t> characterOf(std::string_view bytes) {
+std::optional<char32_t> characterOf(std::string_view bytes) {
   constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by size
   if (bytes.size() == 1 && static_cast<unsigned char>(bytes[0]) < 0x80) return bytes[0];
   if (bytes.size() == 1 || bytes.size() > 4) return {};

@@ -24,6 +24,9 @@ constexpr std::size_t utf8Length(std::string_view text) {
   return count;
 }
 
+/// The character that these bytes are, if they are one.
+std::optional<char32_t> characterOf(std::string_view bytes);
+
 /// Whether all of the text is well-formed UTF-8.
 bool isUtf8(std::string_view text);
 

@@ -9,6 +9,9 @@
 #include "keyword_mgr.hpp"
 #include "platform/names.hpp"
 
+#include <algorithm>
+#include <utility>
+
 namespace kx::common_fun {
 
 using egame::KeyWrodType;
@@ -22,12 +25,23 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
   return {};
 }
 
-static bool isControl(char c) { return (c >= 0 && c < ' ') || c == 127; }
+/// Characters that nobody sees: blanks, fillers, those that control a terminal, a line's direction or another character.
+static bool isInvisible(char32_t character) {
+  constexpr std::pair<char32_t, char32_t> ranges[] = {
+      {0x00, 0x20},     {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},   {0x61c, 0x61c},   {0x115f, 0x1160},
+      {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f}, {0x2000, 0x200f}, {0x2028, 0x202f}, {0x205f, 0x206f},
+      {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164}, {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0},
+      {0xfff0, 0xfffb}, {0x1bca0, 0x1bca3}, {0x1d173, 0x1d17a}, {0xe0000, 0xe0fff}};
+  return std::ranges::any_of(ranges, [&](const auto& range) {
+    return range.first <= character && character <= range.second;
+  });
+}
 
 /// A character that no name may contain, if there is one.
 static std::optional<std::string> forbiddenCharacter(std::string_view name) {
   for (std::string& character : splitString(name))
-    if (isControl(character.front()) || global::SpString.contains(character)) return std::move(character);
+    if (isInvisible(characterOf(character).value()) || global::SpString.contains(character))
+      return std::move(character);
   return {};
 }
 
