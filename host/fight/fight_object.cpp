@@ -120,7 +120,7 @@ platform::Kongfu* CFightObject::getKongfu() {
   mHasActed = true;
   for (std::size_t tried = 0; tried < mKongfu.size(); ++tried) {
     platform::Kongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()];
-    if (next.isActive && next.mp <= getAttr(PlayerFightAttr::Mp)) return &next;
+    if (next.isActive && !next.isIdle && next.mp <= getAttr(PlayerFightAttr::Mp)) return &next;
   }
   return nullptr;
 }
@@ -226,7 +226,8 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
     stopSkill(skill);
 }
 
-/// A skill runs once on a fighter: started again, it takes its own place anew.
+/// A skill runs once on a fighter: started again, it takes its own place anew. The attributes that it changed stay as
+/// they are until it changes them again, so that what is told is only the difference.
 CSkill& CFightObject::place(const LeveledSkill& of) {
   auto known = std::ranges::find(mSkills, of.row, [](const CSkill& skill) { return skill.of->row; });
   const int id = known != mSkills.end() ? known->id : newId();
@@ -238,8 +239,11 @@ CSkill& CFightObject::place(const LeveledSkill& of) {
     if (spare.empty()) spare.emplace_back();
     mSkills.splice(mSkills.end(), spare, spare.begin());
     known = std::prev(mSkills.end());
+    known->attrs.clear();
   }
+  const auto attrs = known->attrs;
   *known = CSkill();
+  known->attrs = attrs;
   known->of = &of;
   known->id = id;
   known->isRunning = true;
@@ -280,13 +284,14 @@ void CFightObject::setEffect(Skill& running, int effect) {
 void CFightObject::dropEffects(CSkill& skill) {
   for (int effect = 0; effect < kEffects; ++effect) mCounts[effect] -= static_cast<int>(skill.effects >> effect & 1);
   skill.effects = 0;
-  for (const CSkill::AttrChange& change : skill.attrs) updateAttr(change.attr);
+  for (CSkill::AttrChange& change : skill.attrs) change = {.attr = change.attr};
 }
 
 void CFightObject::stopSkill(Skill& running) {
   auto& skill = static_cast<CSkill&>(running);
   if (!skill.isRunning) return;
   dropEffects(skill);
+  for (const CSkill::AttrChange& change : skill.attrs) updateAttr(change.attr);
   skill.isRunning = false;
   const auto place = std::ranges::find_if(mSkills, [&](const CSkill& held) { return &held == &skill; });
   mEnded.splice(mEnded.end(), mSkills, place);

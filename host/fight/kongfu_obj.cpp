@@ -57,6 +57,7 @@ CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* play
   if (player != nullptr) strengthen(*player);
   const std::vector<Move>& moves = movesOf(row);
   mMoves = std::span(moves).first(std::min<std::size_t>(std::max(record.skillLv, 0), moves.size()));
+  isIdle = attrType > KongfuAttrType::Qimen && std::ranges::none_of(mMoves, &Move::hasSkills);
 }
 
 static KongfuAttrType kindOf(WeaponType weapon) {

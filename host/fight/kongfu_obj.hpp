@@ -11,6 +11,8 @@ struct Move {
   std::vector<int> beforeSkills{};
   std::vector<int> doingSkills{};
   std::vector<int> continueSkills{};
+
+  bool hasSkills() const { return !beforeSkills.empty() || !doingSkills.empty() || !continueSkills.empty(); }
 };
 
 /// A kung fu in battle.

@@ -169,13 +169,18 @@ void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
 /// The script of seals. One is reported again only where it keeps a kung fu from use.
 constexpr int kSeal = 17;
 
-/// Tells what can be seen of an effect; that one goes on or has its share in a hit is passed over.
+/// Tells what can be seen of an effect. Passed over is that one goes on or has its share in a hit, and that those of buffs
+/// start again in every round.
 void Narrator::effect(const fight::SkillEffectRecord& record) {
   const settings::SkillRow& skill = settings::Skill[record.typeId];
   std::vector<std::string> seen;
-  if (record.actionType == SkillState::Start && mRunning.insert(record.id).second) {
+  if (record.actionType == SkillState::Start) {
+    const bool isNew = mRunning.insert(record.id).second;
     if (mExplained.insert(skill.id).second) seen.push_back(descOf(skill, record.lv.value_or(0)));
-    seen.push_back(tr("持续 %d 回合", record.rounds.value_or(0)));
+    if (isNew)
+      seen.push_back(tr("持续 %d 回合", record.rounds.value_or(0)));
+    else if (!record.buffEffect)
+      seen.push_back(tr("续 %d 回合", record.rounds.value_or(0)));
   }
   if (record.actionType == SkillState::Stop && mRunning.erase(record.id) != 0) seen.push_back(tr("消散"));
   if (record.actionType == SkillState::Immuno) seen.push_back(tr("免疫"));

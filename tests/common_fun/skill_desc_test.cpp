@@ -26,8 +26,8 @@ TEST(SkillDesc, FillsTheTemplateAtALevel) {
       {"有66%%几率封住对手穴道;duration", {}, two, two, "有66%几率封住对手穴道", ",持续2回合"},
       {"恢复%s%%最大气血和%s点气血;0.2;4;", {{{}, {"40"}, {}, {"lv*5"}}}, two, two, "恢复4%最大气血和50点气血", ""},
       {"该武学100%命中;", {}, {}, {}, "该武学100%命中", ""},
-      // A parameter that is left empty, and a passive skill, which has no end
-      {"攻击提高%s点;3;duration", {}, {}, {}, "攻击提高0点", ""},
+      // A passive skill, which has no end
+      {"攻击提高%s点;3;duration", {{{}, {}, {"5"}}}, {}, {}, "攻击提高5点", ""},
       {"值%s分;skillPoint", {}, {}, {}, "值30分", ""},
   };
   for (const auto& [desc, params, duration, durationEnd, text, rounds] : cases) {

@@ -110,6 +110,40 @@ TEST_F(FightObject, OfSeveralRevivalsTheOneThatStartedLastCounts) {
   }
 }
 
+TEST_F(FightObject, ARenewedEffectTellsOnlyTheDifference) {
+  const settings::SkillRow rage{.id = 1, .type = SkillType::ContinueOnce, .target = TargetType::Self, .scriptId = 1,
+                                .scriptParam = {{{"3"}, {"2"}, {"lv*10"}}}, .duration = settings::Formula{"3"}};
+  const TestRows<settings::SkillRow> skills(settings::Skill, {rage});
+  script_mgr::init(true);
+
+  CFightObject fighter(record(), ObjType::Attker), other(record(), ObjType::Defer);
+  const struct {
+    int lv;
+    double change;
+  } cases[] = {{5, 50}, {5, 0}, {7, 20}, {4, -30}};
+  for (const auto& [lv, change] : cases) {
+    platform::SkillRecords records;
+    fighter.startSkill(sc_skill::leveled(1, lv), other, {}, records);
+    ASSERT_EQ(records.size(), 1u);
+    double told = 0;
+    for (const auto& [attr, amount] : records[0].changeAttr) told += amount;
+    EXPECT_EQ(told, change) << lv;
+    EXPECT_EQ(fighter.getAttr(PlayerFightAttr::Attk), 500 + lv * 10);
+  }
+  fighter.stopSkill(*fighter.getAllSkill()[0]);
+  EXPECT_EQ(fighter.getAttr(PlayerFightAttr::Attk), 500);
+}
+
+TEST_F(FightObject, WhatWouldDoNothingIsPassedOver) {
+  const TestRows<settings::KongfuRow> rows(settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power},
+                                                              {.id = 2, .attrType = KongfuAttrType::Hand}});
+  platform::FighterRecord made = record();
+  for (const int id : {1, 2})
+    made.kongfuUse.push_back(std::make_unique<CKongfuObj>(platform::KongfuRecord{.typeId = id}, nullptr));
+  CFightObject fighter(std::move(made), ObjType::Attker);
+  for (int time = 0; time < 3; ++time) EXPECT_EQ(fighter.getKongfu()->typeId, 2);
+}
+
 TEST_F(FightObject, AcupointEffectsStrengthenAndWeakenAStatus) {
   const settings::SkillRow bleed{.id = 1, .type = SkillType::AfterAttk, .target = TargetType::Enemy, .scriptId = 1,
                                  .scriptParam = {{{"1"}, {"2"}, {"-100"}}}, .state = SkillEffectState::Bleed};

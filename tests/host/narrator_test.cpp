@@ -35,7 +35,8 @@ TEST(Narrator, TellsWhatHappened) {
      "attkBack": {"idx": "Defer", "typeId": 3, "kongfuId": 1, "attk": [{"damage": -620}]}},
     {"ready": {"time": 1600, "idx": "Defer"},
      "continueSkill": [{"idx": "Defer", "id": 7, "typeId": 1, "changeAttr": {"Hp": -20}}],
-     "action": {"attk": [{"sign": {"Dodge": true}, "onceSkill": [{"idx": "Defer", "id": 11, "typeId": 2}]}]}},
+     "action": {"attk": [{"sign": {"Dodge": true}, "onceSkill": [{"idx": "Defer", "id": 11, "typeId": 2}], "doSkill": [
+       {"idx": "Defer", "id": 7, "typeId": 1, "actionType": "Start", "rounds": 3}]}]}},
     {"ready": {"time": 3000, "idx": "Attker"},
      "action": {"mp": -10, "kongfuId": 2, "actionId": 20, "attk": [{"onceSkill": [
        {"idx": "Attker", "id": 13, "typeId": 4, "changeAttr": {"Mp": 40}, "changeAttrElse": {"Mp": -40}}], "doSkill": [
@@ -56,7 +57,7 @@ TEST(Narrator, TellsWhatHappened) {
 
   1.6秒  街头泼皮【中毒】气血 -20
          街头泼皮欺身抢攻，少侠侧身避过。
-         街头泼皮【缴械】武学被封
+         街头泼皮【缴械】武学被封  【中毒】续 3 回合
          少侠         ████░░░░░░ 380    █████ 170    街头泼皮     █████░░░░░ 250    █████ 100
 
   3.0秒  少侠运起守岁功。

@@ -2,6 +2,7 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemForge.hpp"
+#include "settings/Kongfu/Skill.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/row_reader.hpp"
@@ -50,6 +51,12 @@ TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   EXPECT_EQ(kongfu.lvList.at(4).attrs.at(0).val, 7);
   EXPECT_EQ(kongfu.powerInfo.at(2).weiliVal, 10);
   EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{}}})"), Error);
+}
+
+TEST(Rows, ASkillHasWhatItsDescriptionShows) {
+  const test::TestLayer layer;
+  EXPECT_EQ(readRow<SkillRow>(R"({"id":1,"desc":"提高%s%%;0.2;duration","scriptParam":[1,50]})").scriptParam[1].text, "50");
+  EXPECT_THROW(readRow<SkillRow>(R"({"id":1,"desc":"提高%s点;3;duration","scriptParam":[1,50]})"), Error);
 }
 
 ItemForgeRow readForge(std::string_view line) {

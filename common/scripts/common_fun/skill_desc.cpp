@@ -20,17 +20,16 @@ static Value roundsOf(const SkillRow& row, int lv) {
   return least == most ? Value(least) : Value(numberText(least) + "~" + numberText(most));
 }
 
-/// What a template's key stands for. A parameter that the row leaves empty does nothing, and is shown as 0.
+/// What a template's key stands for.
 static Value valueOf(const SkillRow& row, const std::string& key, int lv) {
   if (key == "duration") return roundsOf(row, lv);
-  const std::optional<double> position = readNumber(key);
-  if (!position) {
+  const std::optional<double> number = readNumber(key);
+  if (!number) {
     const Value field = toValue(row).record()->get(key);
     return std::abs(field.isAbsent() ? 0 : valueOf(Formula::fromValue(field), lv));
   }
-  const bool isTenth = *position < 1;
-  const double value = valueOf(row.scriptParam.at(std::lround(isTenth ? *position * 10 : *position) - 1), lv);
-  return std::abs(isTenth ? value / 10 : value);
+  const double value = valueOf(row.scriptParam.at(SkillRow::positionOf(*number)), lv);
+  return std::abs(*number < 1 ? value / 10 : value);
 }
 
 std::string getSkillDesc(int typeId, int lv, bool isShowRound) {

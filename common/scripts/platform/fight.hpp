@@ -138,6 +138,7 @@ class Kongfu {
   bool isBuffUp = false;          // whether acupoint effects raise its power
   std::span<const int> activeId;  // the kung fu that it needs beside it
   bool isActive = true;
+  bool isIdle = false;  // it neither strikes nor brings a skill
   std::span<const int> beforeSkills;    // start before the hit test,
   std::span<const int> doingSkills;     // when the hit lands,
   std::span<const int> continueSkills;  // and after the damage, to last

@@ -37,6 +37,10 @@ struct SkillRow {
   std::vector<SkillSign> signInfo;
   Formula skillPoint;
 
+  void complete();
+  /// The script parameter that a key of `desc` means, from 0 on.
+  static std::size_t positionOf(double key);
+
   template <class Check>
   void eachName(Check check) const {
     static constexpr ParamName kNames[] = {{11, 4, "Skill"}, {15, 2, "Skill"}, {15, 4, "Skill"}, {20, 2, "Skill"}};
