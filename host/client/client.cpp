@@ -13,8 +13,12 @@ namespace kx::host {
 
 using boost::asio::ip::tcp;
 
+/// A message that speaks of his heroes tells all of them: the others have left.
 static Value syncPlayer(Object&, const Value& msg) {
-  return algo::mergeTable(data_mgr::get("player_infor"), fromValue<RecordRef>(msg));
+  const auto news = fromValue<RecordRef>(msg);
+  const RecordRef player = data_mgr::get("player_infor");
+  if (!news->get("heroInfo").isAbsent()) player->set("heroInfo", {});
+  return algo::mergeTable(player, news);
 }
 
 static Value syncMeridian(Object&, const Value& msg) {
@@ -132,7 +136,15 @@ void Client::createCharacter() {
 // The story
 
 std::optional<PlayedLevel> Client::play(int levelId) {
-  const RecordRef answer = request("CS_StartChapter", record({{"id", levelId}}), "SC_StartChapterRet");
+  return fight(record({{"id", levelId}, {"type", code(egame::MapType::Normal)}}));
+}
+
+std::optional<PlayedLevel> Client::playCopy(int copyId, int activity) {
+  return fight(record({{"id", copyId}, {"type", code(egame::MapType::Copy)}, {"despairId", activity}}));
+}
+
+std::optional<PlayedLevel> Client::fight(const RecordRef& what) {
+  const RecordRef answer = request("CS_StartChapter", what, "SC_StartChapterRet");
   if (!isOk(*answer)) {
     const Value& info = answer->get("info");
     mScreen.showOpResult(fromValue<int>(answer->get("result")),

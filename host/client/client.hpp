@@ -35,6 +35,8 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   void logIn(const std::string& openuid);
   /// Fights a story level. Nothing where the server refuses; the screen then shows why.
   std::optional<PlayedLevel> play(int levelId);
+  /// The same for a copy, entered through an activity or in a trial hall.
+  std::optional<PlayedLevel> playCopy(int copyId, int activity = 0);
   /// Raises the kung fu in use and breaks them through, as far as the player can afford it.
   void train();
 
@@ -46,6 +48,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
   void onLoginOk() override;
   void createCharacter();
+  std::optional<PlayedLevel> fight(const RecordRef& what);
 
   HostServices mHost;
   Screen mScreen;

@@ -72,9 +72,22 @@ int Player::slotFor(int itemId, int most) const {
   return getFreeSpace() > 0 ? empty : 0;
 }
 
-std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why) {
+/// So many of an item fit into one slot.
+static int mostInSlot(int itemId) {
   const settings::ItemRow* row = settings::Item.find(itemId);
-  const int most = row != nullptr && row->maxCount > 0 ? row->maxCount : std::numeric_limits<int>::max();
+  return row != nullptr && row->maxCount > 0 ? row->maxCount : std::numeric_limits<int>::max();
+}
+
+int Player::getNeedSpace(int itemId, int count) const {
+  const int most = mostInSlot(itemId);
+  std::int64_t left = count;
+  for (const auto& [slot, item] : mData.items)
+    if (item.typeId == itemId) left -= std::max(0, most - item.count);
+  return left <= 0 ? 0 : static_cast<int>((left + most - 1) / most);
+}
+
+std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why) {
+  const int most = mostInSlot(itemId);
   std::map<int, int> added;
   int left = count;
   while (left > 0) {

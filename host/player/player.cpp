@@ -80,14 +80,17 @@ void Player::passTime() {
   const double time = now();
   if (info.energy < GameSet::MaxEnergy) {
     const double points = std::max(0.0, std::floor((time - info.timeEnergy) / GameSet::EnergyResumeTime));
-    info.energy = std::min<double>(info.energy + points, GameSet::MaxEnergy);
-    info.timeEnergy += points * GameSet::EnergyResumeTime;
-    mNews.info["energy"] = info.energy;
-    mNews.info["timeEnergy"] = info.timeEnergy;
+    if (points > 0) {
+      info.energy = std::min<double>(info.energy + points, GameSet::MaxEnergy);
+      info.timeEnergy += points * GameSet::EnergyResumeTime;
+      mNews.info["energy"] = info.energy;
+      mNews.info["timeEnergy"] = info.timeEnergy;
+    }
   }
   if (info.energy >= GameSet::MaxEnergy) info.timeEnergy = time;
   if (mData.opening.acupointId != 0 && mData.opening.time <= time) finishOpening();
-  std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; });
+  if (std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; }) > 0)
+    mNews.info["heroInfo"] = toValue(info.heroInfo);
   std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= time; });
 }
 
@@ -127,7 +130,7 @@ void Player::addHero(int heroId, double seconds) {
   auto& heroes = mData.info.heroInfo;
   const int id = heroes.empty() ? 1 : heroes.rbegin()->first + 1;
   heroes[id] = {id, heroId, now() + seconds};
-  note("heroInfo", id, toValue(heroes[id]));
+  mNews.info["heroInfo"] = toValue(heroes);
 }
 
 /// A title whose first level is reached is active from then on.
@@ -161,6 +164,11 @@ void Player::setStudyTour(const StudyTour& studyTour) {
   mData.info.studyTour = studyTour;
   mNews.info["studyTour"] = toValue(studyTour);
   update();
+}
+
+void Player::setDespairInfo(const DespairInfo& runs) {
+  mData.info.despairInfo = runs;
+  mNews.info["despairInfo"] = toValue(runs);
 }
 
 }  // namespace kx::host

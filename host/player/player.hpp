@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common_fun/equipment.hpp"
+#include "common_fun/runs.hpp"
 #include "common_fun/title.hpp"
 #include "fight/fight.hpp"
 #include "host/player/history.hpp"
@@ -69,6 +70,13 @@ struct ChapterRecord {
 };
 BOOST_DESCRIBE_STRUCT(ChapterRecord, (), (isPass, times))
 
+/// The runs of copies on a day, by the activity through which they were entered.
+struct DespairInfo {
+  double time = 0;
+  std::map<int, int> despairList{};
+};
+BOOST_DESCRIBE_STRUCT(DespairInfo, (), (time, despairList))
+
 struct PracticeRecord {
   int lv = 0;
   int exp = 0;
@@ -115,10 +123,12 @@ struct PlayerInfo {
   common_fun::TitleInfo titleInfo{};
   StudyTour studyTour{};
   Numbered<ChapterRecord> chapter{};  // by story level
+  DespairInfo despairInfo{};
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
-                       timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, studyTour, chapter))
+                       timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, studyTour, chapter,
+                       despairInfo))
 
 /// Raises what rewards pay, until a moment.
 struct ItemBuff {
@@ -154,14 +164,16 @@ struct PlayerData {
   Purchases purchases{};
   std::vector<ItemBuff> itemBuffs{};
   Waits waits{};
+  common_fun::TrialHallRuns trialHall{};
 };
-BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits))
+BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
+                                       trialHall))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
 /// What has changed of a player since his client was told last.
 struct News {
-  std::map<std::string_view, Value> info{};  // fields of his record; of heroes and story levels only the entries
+  std::map<std::string_view, Value> info{};  // fields of his record; of story levels only the entries
   Slots items{};
   bool isMeridianNew = false;
 };
@@ -208,6 +220,7 @@ class Player final : public platform::Player {
   int emptySlot() const;
   int getItemCountByTypeId(int itemId) const override;
   int getFreeSpace() const override;
+  int getNeedSpace(int itemId, int count) const override;
   /// As many as there is room for. Gives how many came into each slot.
   std::map<int, int> addItem(int itemId, int count, elog::LogItem why);
   void removeItemByTypeId(int itemId, int count, elog::LogItem why) override;
@@ -238,6 +251,8 @@ class Player final : public platform::Player {
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
   void setStudyTour(const StudyTour& studyTour);
+  void setDespairInfo(const DespairInfo& runs);
+  void setTrialHall(const common_fun::TrialHallRuns& runs) { mData.trialHall = runs; }
 
   /// Of the kung-fu bag; nothing for an empty slot.
   const LearnedKongfu* getKongfu(int slot) const;

@@ -1,6 +1,7 @@
 #include "host/server/session.hpp"
 
 #include "base/algo.hpp"
+#include "base/tick_mgr.hpp"
 #include "host/connection.hpp"
 #include "host/results.hpp"
 
@@ -25,10 +26,22 @@ void Session::answer(std::string_view name, const eopr::Result& result, const st
   send(name, msg);
 }
 
+static bool passTimeOf(const std::shared_ptr<Session>& client) { return client->passTime(); }
+
 void Session::take(std::shared_ptr<Character> character) {
   const std::lock_guard lock(character->mutex);
   character->login = std::max(character->login, login->number);
   mCharacter = std::move(character);
+  tick_mgr::register_({}, 1000, std::static_pointer_cast<Session>(shared_from_this()), &passTimeOf);
+}
+
+bool Session::passTime() {
+  if (mCharacter == nullptr || mConnection.expired()) return false;
+  const std::lock_guard lock(mCharacter->mutex);
+  if (mCharacter->login != login->number) return false;
+  mCharacter->player.passTime();
+  sync(mCharacter->player);
+  return true;
 }
 
 void Session::play(const std::function<void(Player&)>& work) {

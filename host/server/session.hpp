@@ -25,6 +25,8 @@ class Session : public Class<Session> {
   /// Works with the character. A client that plays none is told so; one whose character is played by a later login has
   /// to leave.
   void play(const std::function<void(Player&)>& work);
+  /// Tells the client what time has brought its player, and what it has taken. False when he plays none any more.
+  bool passTime();
   /// Tells the client what has changed of its player.
   void sync(Player& player);
   void leave() { mCharacter.reset(); }

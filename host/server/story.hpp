@@ -10,6 +10,7 @@ struct StoryBattle {
   fight::FightReport report;
 };
 
+StoryBattle fight(const Player& player, int npcId);
 /// A player fights the opponent of a story level.
 StoryBattle fightLevel(const Player& player, const settings::ChapterRow& level);
 

@@ -91,6 +91,11 @@ TEST_F(PlayerTest, ItemsFillTheirSlots) {
 
   player.addItem(kLoose, 1'000'000, elog::LogItem::UseItemGet);
   EXPECT_EQ(player.getItem(BagType::Item, 1)->count, 1'000'000);
+
+  const struct {
+    int item, count, slots;
+  } needs[] = {{kLoose, 9, 0}, {kNeedle, 1, 1}, {kNeedle, 5, 3}, {kBundled, 49, 0}, {kBundled, 50, 1}, {kSword, 2, 2}};
+  for (const auto& [item, count, slots] : needs) EXPECT_EQ(player.getNeedSpace(item, count), slots) << item << count;
 }
 
 TEST_F(PlayerTest, RewardsPayEveryCurrency) {
@@ -204,6 +209,9 @@ TEST_F(PlayerTest, HeroesLeave) {
   layer.time = 60;
   player.passTime();
   EXPECT_EQ(player.getHeroCount(), 1);
+  const Value left = player.takeNews().info.at("heroInfo");
+  EXPECT_EQ(left.record()->count(), 1) << "the client hears of it";
+  EXPECT_EQ(left.record()->get(2).record()->get("heroId"), Value(12001));
 }
 
 TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {

@@ -4,7 +4,10 @@
 #include "host/client/client.hpp"
 #include "host/fight/replay.hpp"
 #include "host/results.hpp"
+#include "settings/Activity/Copies.hpp"
+#include "settings/Activity/DailyActivity.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/test_rows.hpp"
 
@@ -101,6 +104,74 @@ TEST_F(ServerTest, ALevelMayPayByThePlayersHistory) {
   ASSERT_TRUE(played && played->isWin);
   EXPECT_FALSE(played->price.item.empty());
   EXPECT_TRUE(server.store().character(1)->player.data().waits.contains(102003));
+}
+
+TEST_F(ServerTest, AClientHearsThatAHeroHasLeft) {
+  const auto client = newClient();
+  client->logIn("li");
+  const auto heroes = [&] {
+    client->play(999);
+    return ownPlayer("heroInfo").record()->count();
+  };
+  {
+    const auto kept = server.store().character(1);
+    const std::lock_guard lock(kept->mutex);
+    kept->player.addHero(12000, 2);
+    kept->player.addHero(12001, 3600);
+  }
+  const auto until = [&](std::size_t count) {
+    for (int tries = 0; tries < 100 && heroes() != count; ++tries)
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    return heroes() == count;
+  };
+  EXPECT_TRUE(until(2));
+  EXPECT_TRUE(until(1));
+}
+
+TEST_F(ServerTest, AFirstClearNeedsRoomForWhatItPays) {
+  const auto client = newClient();
+  client->logIn("li");
+  settings::PriceRow first{.id = 1, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{9541539, 1, 1}}}};
+  const settings::TestRows<settings::PriceRow> packages(settings::Price, {first});
+  settings::ChapterRow level = settings::Chapter[1];
+  level.firstPrice = level.price = 1;
+  const settings::TestRows<settings::ChapterRow> levels(settings::Chapter, {level});
+  Player& player = server.store().character(1)->player;
+  const auto fill = [&](int slots, bool isPass) {
+    PlayerData data = player.data();
+    data.items.clear();
+    for (int slot = 1; slot <= slots; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+    data.info.chapter[1].isPass = isPass;
+    player = Player(data);
+  };
+  fill(200, false);
+  EXPECT_FALSE(client->play(1));
+  EXPECT_EQ(screen, Lines{"背包空间不足，请先空出1格"});
+  fill(200, true);
+  EXPECT_TRUE(client->play(1));
+  fill(199, false);
+  EXPECT_TRUE(client->play(1));
+}
+
+TEST_F(ServerTest, CopiesAndLevelsShareTheirIds) {
+  const auto client = newClient();
+  client->logIn("li");
+  const settings::TestRows<settings::CopiesRow> copies(
+      settings::Copies, {{.id = 2, .batNpc = 7, .pricesId = {101001}, .smpLv = 8},
+                         {.id = 3, .batNpc = 7, .pricesId = {101001}},
+                         {.id = 121, .batNpc = 1, .pricesId = {101001}, .smpLv = 10}});
+  const settings::TestRows<settings::DailyActivityRow> activities(
+      settings::DailyActivity, {{.id = 50, .battleNum = 2, .copiesList = {{{1}, {2}}}}});
+  const double energy = *ownPlayer("energy").number();
+  EXPECT_EQ(client->playCopy(2, 50)->report.defInfo.id, 7);
+  EXPECT_EQ(ownPlayer("energy"), Value(energy - 8));
+  EXPECT_EQ(client->playCopy(121)->report.defInfo.id, 1);
+  EXPECT_TRUE(client->playCopy(2, 50));
+  EXPECT_EQ(screen, Lines{});
+  for (const auto& [copy, activity] : {std::pair(2, 50), {3, 50}, {2, 51}, {2, 0}, {4, 0}})
+    EXPECT_FALSE(client->playCopy(copy, activity)) << copy << " " << activity;
+  const std::string none = textOf(results::ChapterNone);
+  EXPECT_EQ(screen, (Lines{textOf(results::ChapterTimesLess), none, none, none, none}));
 }
 
 /// A program that speaks to the server as it likes.

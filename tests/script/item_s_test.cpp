@@ -17,7 +17,7 @@ using egame::BagType;
 using settings::ItemRow;
 using settings::TestRows;
 
-constexpr int kPill = 21, kKey = 22;
+constexpr int kPill = 21, kKey = 22, kSword = 23, kArrow = 24;
 
 /// Each item stands in the slot of its id.
 struct ServerItems : testing::Test, platform::Names {
@@ -36,16 +36,24 @@ struct ServerItems : testing::Test, platform::Names {
                            {.id = 7, .scriptId = 5, .params = {"-1"}},
                            {.id = 8, .scriptId = 6, .params = {"6"}},
                            {.id = 9, .scriptId = 7, .params = {"1"}},
-                           {.id = 10, .scriptId = 8, .params = {"21", "2", "22", "1"}},
+                           {.id = 10, .scriptId = 8, .params = {"21", "2", "22", "1", "", "", "23", "3"}},
                            {.id = 11, .scriptId = 10},
                            {.id = 12, .scriptId = 11, .params = {"13", "1"}},
                            {.id = 13, .scriptId = 1, .params = {"1", "60", "1", "500"}},
-                           {.id = 14, .scriptId = 3, .params = {"901"}}}};
+                           {.id = 14, .scriptId = 3, .params = {"901"}},
+                           {.id = 15, .scriptId = 3, .params = {"902"}},
+                           {.id = 16, .scriptId = 3, .params = {"903"}},
+                           {.id = kSword, .maxCount = 1},
+                           {.id = kArrow, .maxCount = 20}}};
   TestRows<settings::PriceRow> packages{
       settings::Price,
       {{.id = 900, .money = 50, .itemRate = 1000, .numRate = {1, {{4, 1}}}, .itemInfo = {1, {{kPill, 2, 1}}},
         .isCopy = true},
-       {.id = 901, .point = 7, .numRate = {1, {{4, 1}}}}}};
+       {.id = 901, .point = 7, .numRate = {1, {{4, 1}}}},
+       {.id = 902, .itemRate = 1, .numRate = {2, {{1, 1}, {2, 1}}},
+        .itemInfo = {4, {{kSword, 1, 1}, {kArrow, 30, 1}, {kSword, 3, 1}, {kPill, 9, 1}}}},
+       {.id = 903, .itemRate = 1, .numRate = {1, {{2, 1}}}, .itemInfo = {2, {{kSword, 3, 1}, {kArrow, 1, 1}}},
+        .isCopy = true}}};
   TestRows<settings::TitleRow, &settings::TitleRow::titleId, &settings::TitleRow::titleLv> titles{
       settings::Title, {{.titleId = 13, .titleLv = 1, .conditionId = egame::TitleType::LoginDay, .needVal1 = 1}}};
 
@@ -106,13 +114,21 @@ TEST_F(ServerItems, AreCheckedFirst) {
 }
 
 TEST_F(ServerItems, ThatHoldOthersNeedRoom) {
+  fillBag(4);
+  EXPECT_EQ(check(15).result.name, "Ok");
   fillBag(3);
   EXPECT_EQ(check(1).result.name, "UseItemNoSpace");
   EXPECT_EQ(check(1).info, std::vector<Value>{4});
   EXPECT_EQ(check(14).result.name, "Ok") << "it holds no items";
-  EXPECT_EQ(check(10, 1).result.name, "Ok");
+  // Several of one item can come, and not all fit where others are.
+  EXPECT_EQ(check(15).info, std::vector<Value>{4});
+  EXPECT_EQ(check(16).info, std::vector<Value>{6}) << "the same entry twice";
+  EXPECT_EQ(check(10, 4).result.name, "Ok");
   fillBag(0);
-  EXPECT_EQ(check(10, 1).result.name, "UseItemNoSpace");
+  EXPECT_EQ(check(10, 4).info, std::vector<Value>{3});
+  player.removeItemByTypeId(13, 2, elog::LogItem::Use);
+  player.addItem(kPill, 1, elog::LogItem::UseItemGet);
+  EXPECT_EQ(check(10, 1).result.name, "Ok") << "there are some already";
 }
 
 TEST_F(ServerItems, BoxesPayTheirPackage) {
@@ -123,7 +139,7 @@ TEST_F(ServerItems, BoxesPayTheirPackage) {
   EXPECT_EQ(player.info().money, 1550);
   EXPECT_EQ(price.money, 50);
   EXPECT_EQ(price.item.at(kPill).get, 8);
-  EXPECT_EQ(price.getItem, (std::map<int, int>{{15, 8}})) << "where the keys were";
+  EXPECT_EQ(price.getItem, (std::map<int, int>{{17, 8}})) << "where the keys were";
 
   EXPECT_EQ(use(10, 1).price.item.at(kPill).get, 2);
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 10);

@@ -42,6 +42,8 @@ class Player {
   // The item bag
   virtual int getItemCountByTypeId(int itemId) const = 0;
   virtual int getFreeSpace() const = 0;
+  /// How many empty slots so many of an item would take.
+  virtual int getNeedSpace(int itemId, int count) const = 0;
   /// An error where there are too few, and nothing has changed.
   virtual void removeItemByTypeId(int itemId, int count, elog::LogItem why) = 0;
 

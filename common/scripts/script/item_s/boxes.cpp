@@ -1,4 +1,5 @@
 #include "base/log.hpp"
+#include "common_fun/bag.hpp"
 #include "script/base/numbered.hpp"
 #include "script/item/row.hpp"
 #include "script/item_s/used_item.hpp"
@@ -20,6 +21,9 @@ class CScItem003 : public Numbered<CScItem003, UsedItem> {
     const auto& draws = package->numRate.rateInfo;
     const int needed = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
     if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
+    // One draw can bring more than a slot holds.
+    const int most = common_fun::getPriceMaxGrid(*package, plr);
+    if (plr.getFreeSpace() < most) return {eopr::UseItemNoSpace, {most}};
     return {};
   }
 
@@ -36,8 +40,10 @@ class CScItem008 : public Numbered<CScItem008, UsedItem> {
 
  protected:
   Check check(const Player& plr, int typeId, const Value& choice) const override {
-    if (!chosen(typeId, choice)) return {eopr::UseItemError};
-    if (plr.getFreeSpace() < 1) return {eopr::UseItemNoSpace, {1}};
+    const auto item = chosen(typeId, choice);
+    if (!item) return {eopr::UseItemError};
+    const int needed = plr.getNeedSpace(item->typeId, item->count);
+    if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
     return {};
   }
 
