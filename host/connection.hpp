@@ -15,8 +15,9 @@ class Connection : public std::enable_shared_from_this<Connection> {
  public:
   /// The layer's frames are pieces of 2 KB and a little.
   static constexpr std::size_t kMaxFrame = 4096;
-  /// A peer that leaves more bytes than this unread is given up.
-  static constexpr std::size_t kMaxWaiting = 16 << 20;
+  /// A peer that leaves more bytes than this unread is given up, and one that leaves any for so many milliseconds.
+  static constexpr std::size_t kMaxWaiting = 1 << 20;
+  static constexpr int kPatience = 30'000;
 
   explicit Connection(boost::asio::ip::tcp::socket socket);
 
@@ -29,6 +30,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
   void start() { read(); }
   void send(std::string_view frame);
   void close();
+  /// Leads into the connection's thread.
+  boost::asio::any_io_executor executor() { return mSocket.get_executor(); }
 
  private:
   static constexpr std::size_t kHead = 4;

@@ -24,6 +24,7 @@ struct Outcome {
 /// What the server answers beside the results that the shared rules give.
 namespace kx::host::results {
 
+inline constexpr eopr::Result Failed{"Failed"};  // by a fault of the server; nothing was changed
 inline constexpr eopr::Result LoginFail{"LoginFail"};
 inline constexpr eopr::Result PlayerNone{"PlayerNone"};
 inline constexpr eopr::Result PlayerHas{"PlayerHas"};

@@ -38,19 +38,14 @@ static Value syncItems(Object&, const Value& msg) {
 
 Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
                std::optional<std::uint64_t> seed)
-    : mScreen(std::move(write)),
+    : mPort(port),
+      mScreen(std::move(write)),
       mChannel([](const std::string&) {}, std::move(channel)),
       mLayer(services(logger), seed) {
   startLayer(false);
   mHandler.registerMsgRoutine("SC_SyncPlayerInfo", &syncPlayer);
   mHandler.registerMsgRoutine("SC_SyncItemInfo", &syncItems);
   mHandler.registerMsgRoutine("SC_SyncMeridian", &syncMeridian);
-  tcp::socket socket(mLoop.io());
-  socket.connect({boost::asio::ip::address_v4::loopback(), port});
-  mConnection = std::make_shared<Connection>(std::move(socket));
-  mConnection->onFrame = [this](std::string_view frame) { receive(frame); };
-  mConnection->onClosed = [this] { mConnection.reset(); };
-  mConnection->start();
 }
 
 Client::~Client() { httpclient::quit(); }
@@ -67,6 +62,16 @@ Services Client::services(platform::Logger& logger) {
 
 // Messages
 
+/// The server has no patience with those who don't log in.
+void Client::connect() {
+  tcp::socket socket(mLoop.io());
+  socket.connect({boost::asio::ip::address_v4::loopback(), mPort});
+  mConnection = std::make_shared<Connection>(std::move(socket));
+  mConnection->onFrame = [this](std::string_view frame) { receive(frame); };
+  mConnection->onClosed = [this] { mConnection.reset(); };
+  mConnection->start();
+}
+
 void Client::send(std::string_view name, const Value& msg) {
   algo::packMessage(record({{"id", name}, {"msg", msg}}), [&](std::string_view frame) {
     if (mConnection != nullptr) mConnection->send(frame);
@@ -80,7 +85,8 @@ void Client::receive(std::string_view frame) {
     if (!messagedef::checkMsg(envelope)) throw Error("the server sent a wrong message");
     const Value& name = envelope.record()->get("id");
     const Value& msg = envelope.record()->get("msg");
-    if (name != Value(mAwaited)) return mHandler.processMessage(*this, name, msg);
+    const bool isAnswer = name == Value(mAwaited) || (name == Value("OpResult") && !mAwaited.empty());
+    if (!isAnswer) return mHandler.processMessage(*this, name, msg);
     mAnswer = fromValue<RecordRef>(msg);
     return true;
   });
@@ -111,6 +117,7 @@ void Client::logIn(const std::string& openuid) {
 }
 
 void Client::onLoginOk() {
+  if (mConnection == nullptr) connect();
   const RecordRef login = request("Login",
                                   record({{"userName", *sdk_mgr::getOpenuid()},
                                           {"password", sdk_mgr::getToken()},

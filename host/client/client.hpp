@@ -42,6 +42,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
 
  private:
   Services services(platform::Logger& logger);
+  void connect();
   void receive(std::string_view frame);
   void send(std::string_view name, const Value& msg) override;
   /// Gives the payload of the answer.
@@ -50,6 +51,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   void createCharacter();
   std::optional<PlayedLevel> fight(const RecordRef& what);
 
+  const std::uint16_t mPort;
   HostServices mHost;
   Screen mScreen;
   Channel mChannel;
@@ -57,7 +59,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   MainLoop mLoop;
   std::shared_ptr<Connection> mConnection;
   msghandler::CMsgHandler mHandler;
-  std::string mAwaited;  // the name of the answer that a request waits for
+  std::string mAwaited;  // the name of the answer that a request waits for; `OpResult` may come in its place
   RecordRef mAnswer;
 };
 

@@ -76,20 +76,22 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
   }
 }
 
-/// Where the sum of an acupoint effect stands; 0 for keys that no effect has. A sect's first place is for all that
-/// counts against it.
-std::size_t CFightObject::placeOf(BufferPlasterType kind, int attrOne, int attrTwo) {
-  const auto within = [&](int first, int most) {
-    return attrOne > 0 && attrOne <= most ? static_cast<std::size_t>(first + attrOne) : 0;
+/// The sum of an acupoint effect. Nothing for keys that no effect has, and for the kinds that the kung fu and the player's
+/// attributes have in them already.
+template <class Sums>
+static auto find(Sums& sums, BufferPlasterType kind, int attrOne, int attrTwo) -> decltype(&sums.damage[0]) {
+  const auto in = [](auto& some, int key) {
+    return key >= 0 && key < static_cast<int>(some.size()) ? &some[key] : nullptr;
   };
   switch (kind) {
-    case BufferPlasterType::KongfuDef: return within(0, 7);
-    case BufferPlasterType::Damage: return within(7, 2);
-    case BufferPlasterType::StateDef: return within(9, 23);
-    case BufferPlasterType::StateAttk: return within(32, 23);
+    case BufferPlasterType::KongfuDef: return in(sums.kongfuDef, attrOne);
+    case BufferPlasterType::Damage: return in(sums.damage, attrOne);
+    case BufferPlasterType::StateDef: return in(sums.stateDef, attrOne);
+    case BufferPlasterType::StateAttk: return in(sums.stateAttk, attrOne);
     case BufferPlasterType::ExMenpai:
-      return attrOne > 0 && attrOne <= 10 && attrTwo <= 4 ? 51 + attrOne * 5 + std::max(attrTwo, 0) : 0;
-    default: return 0;  // the kung fu and the player's attributes have these in them already
+      if (auto* sect = in(sums.exMenpai, attrOne)) return in(*sect, std::max(attrTwo, 0));
+      return nullptr;
+    default: return nullptr;
   }
 }
 
@@ -98,20 +100,25 @@ void CFightObject::takeAcupoints(const platform::AcupointBuffs& buffs) {
     const settings::PlasterRow* row = settings::Plaster.find(id);
     if (row == nullptr) continue;
     const auto add = [&](int attrTwo) {
-      AcupointSum& sum = mAcupoints[placeOf(row->bufferType, row->attrOne, attrTwo)];
-      (row->valType == ValType::Ratio ? sum.ratio : sum.value) += amount;
-      sum.isThere = true;
+      AcupointSum* sum = find(mAcupoints, row->bufferType, row->attrOne, attrTwo);
+      if (sum == nullptr) return;
+      (row->valType == ValType::Ratio ? sum->ratio : sum->value) += amount;
+      sum->isThere = true;
     };
     add(row->attrTwo);
     if (row->bufferType == BufferPlasterType::ExMenpai) add(-1);
   }
-  mAcupoints[0] = {};
 }
 
 std::optional<ValuePair> CFightObject::getAcupointBuff(BufferPlasterType kind, int attrOne, int attrTwo) const {
-  const AcupointSum& sum = mAcupoints[placeOf(kind, attrOne, attrTwo)];
-  if (!sum.isThere) return {};
-  return ValuePair{sum.ratio, sum.value};
+  const AcupointSum* sum = find(mAcupoints, kind, attrOne, attrTwo);
+  if (sum == nullptr || !sum->isThere) return {};
+  return ValuePair{sum->ratio, sum->value};
+}
+
+double CFightObject::acupointRatio(BufferPlasterType kind, int attrOne, int attrTwo) const {
+  const AcupointSum* sum = find(mAcupoints, kind, attrOne, attrTwo);
+  return sum == nullptr ? 0 : sum->ratio;
 }
 
 // Kung fu
@@ -254,8 +261,8 @@ CSkill& CFightObject::place(const LeveledSkill& of) {
 /// What acupoint effects add to a status that the opponent causes, per mille.
 double CFightObject::strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const {
   if (!row.state || row.target != TargetType::Enemy) return 0;
-  return opponent.mAcupoints[placeOf(BufferPlasterType::StateAttk, code(*row.state), -1)].ratio -
-         mAcupoints[placeOf(BufferPlasterType::StateDef, code(*row.state), -1)].ratio;
+  return opponent.acupointRatio(BufferPlasterType::StateAttk, code(*row.state)) -
+         acupointRatio(BufferPlasterType::StateDef, code(*row.state));
 }
 
 /// The first record of a lasting skill says that it started, and for how long.
@@ -383,13 +390,13 @@ ValuePair CFightObject::getWeiliInfo(SkillRecords& records) {
 CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<int> enemyClass,
                                               SkillRecords& records) {
   Rate sum;
-  each(kRate + code(rate) - 1, [&](const CSkill& skill) {
+  each(rateEffect(rate), [&](const CSkill& skill) {
     const double value = skill.rates[code(rate)];
     (value > 0 ? sum.buff : sum.debuff) += value;
     records.push_back(recordOf(skill));
   });
   const auto against = [&](PlasterMenpaiAttr what) {
-    return enemyClass ? mAcupoints[placeOf(BufferPlasterType::ExMenpai, *enemyClass, code(what))].ratio : 0;
+    return enemyClass ? acupointRatio(BufferPlasterType::ExMenpai, *enemyClass, code(what)) : 0;
   };
   if (rate == SkillRateType::Hit) sum.buff += against(PlasterMenpaiAttr::Hit);
   if (rate == SkillRateType::Dodge) sum.buff += against(PlasterMenpaiAttr::Dodge);
@@ -404,7 +411,7 @@ void CFightObject::setDamageInfo(Skill& skill, DamageType when, DamageAttkType r
 
 void CFightObject::setStateRate(Skill& skill, SkillRateType rate, double value) {
   static_cast<CSkill&>(skill).rates[code(rate)] += value;
-  setEffect(skill, kRate + code(rate) - 1);
+  setEffect(skill, rateEffect(rate));
 }
 
 void CFightObject::setWeiliInfo(Skill& skill, ValType valType, double value) {

@@ -87,8 +87,9 @@ class CFightObject final : public platform::Fighter {
   enum Effect { kAttr, kRate, kDamage = kRate + 4, kWeili = kDamage + 4, kSpeed, kForbid, kUseMp, kDie, kAttkBack,
                 kToxicosis, kImmuno, kEffects };
   static int damageEffect(egame::DamageType when, egame::DamageAttkType role) {
-    return kDamage + code(when) * 2 + code(role) - 3;
+    return kDamage + (code(when) - 1) * 2 + code(role) - 1;
   }
+  static int rateEffect(egame::SkillRateType rate) { return kRate + code(rate) - 1; }
 
   /// Whether skills may still change a gauge, or the speed at which it fills.
   bool mayChangeGauge(double change) const;
@@ -133,8 +134,13 @@ class CFightObject final : public platform::Fighter {
     double value = 0;
     bool isThere = false;
   };
-  static std::size_t placeOf(egame::BufferPlasterType kind, int attrOne, int attrTwo);
-  std::array<AcupointSum, 106> mAcupoints{};
+  struct AcupointSums {
+    std::array<AcupointSum, 8> kongfuDef{};                 // by kind of kung fu
+    std::array<AcupointSum, 3> damage{};                    // by `PlasterDamage`
+    std::array<AcupointSum, 24> stateDef{}, stateAttk{};    // by `SkillEffectState`
+    std::array<std::array<AcupointSum, 5>, 11> exMenpai{};  // by sect and `PlasterMenpaiAttr`; the first is of them all
+  } mAcupoints;
+  double acupointRatio(egame::BufferPlasterType kind, int attrOne, int attrTwo = -1) const;
 
   std::list<CSkill> mSkills;  // that run, in the order in which they started
   std::list<CSkill> mEnded;   // in this round; somebody may still walk over them

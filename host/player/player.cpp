@@ -61,8 +61,10 @@ std::optional<Player> Player::create(std::int64_t id, const std::string& name, i
 
 void Player::change(const std::function<void(Player&)>& work) {
   Player changed = *this;
+  changed.mIsTried = true;
   const OpenHistory history(changed.mData.info.id, changed.mData.waits);
   work(changed);
+  changed.mIsTried = mIsTried;
   *this = std::move(changed);
   writeLog();
 }
@@ -99,6 +101,7 @@ void Player::log(elog::LogType stream, const std::string& text) {
 }
 
 void Player::writeLog() {
+  if (mIsTried) return;
   using Level = platform::Logger::Level;
   if (platform::Logger* logger = Layer::current().services().logger)
     for (const auto& [stream, line] : mLog) logger->log(Level::Info, elog::LogName(stream), line);

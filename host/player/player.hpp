@@ -282,6 +282,7 @@ class Player final : public platform::Player {
   PlayerData mData;
   News mNews;
   std::vector<std::pair<elog::LogType, std::string>> mLog;  // lines for the game log
+  bool mIsTried = false;  // in a change that may still be undone
 };
 
 }  // namespace kx::host

@@ -36,7 +36,7 @@ static void login(Session& client, const LoginRequest& request) {
   if (!client.channel.isLoggedIn(request.userName, request.password))
     return client.answer("LoginRet", results::LoginFail);
   client.leave();
-  client.login = client.store.logIn(request.userName);
+  client.login = client.store.logIn(request.userName, client.farewell());
   client.send("LoginRet", record({{"result", eopr::Ok.toValue()},
                                   {"accountId", client.login->accountId},
                                   {"userName", request.userName},
@@ -44,9 +44,11 @@ static void login(Session& client, const LoginRequest& request) {
 }
 
 static void reConnect(Session& client, const LoginRequest& request) {
+  auto login = client.store.logInAgain(request.userName, request.password, client.farewell());
+  if (!login) return client.answer("SC_ReConnectRet", results::LoginFail);
   client.leave();
-  client.login = client.store.logInAgain(request.userName, request.password);
-  client.answer("SC_ReConnectRet", client.login ? eopr::Ok : results::LoginFail);
+  client.login = std::move(login);
+  client.answer("SC_ReConnectRet", eopr::Ok);
 }
 
 static void enter(Session& client, std::shared_ptr<Character> character) {

@@ -5,19 +5,45 @@
 #include "host/connection.hpp"
 #include "host/results.hpp"
 
+#include <boost/asio/post.hpp>
+
 namespace kx::host {
+
+void Session::handle(const std::function<bool()>& work) {
+  mAnswers.emplace();
+  const bool isDone = work();
+  const std::vector<std::string> answers = *std::exchange(mAnswers, {});
+  if (!isDone) return answer("OpResult", results::Failed);
+  if (const auto connection = mConnection.lock())
+    for (const std::string& frame : answers) connection->send(frame);
+}
 
 void Session::send(std::string_view name, const Value& msg) {
   const auto connection = mConnection.lock();
   if (connection == nullptr) return;
   algo::packMessage(record({{"id", name}, {"msg", msg}}), [&](std::string_view frame) {
-    connection->send(frame);
+    if (mAnswers)
+      mAnswers->emplace_back(frame);
+    else
+      connection->send(frame);
     return Value();
   });
 }
 
 void Session::close() {
   if (const auto connection = mConnection.lock()) connection->close();
+}
+
+Store::Farewell Session::farewell() {
+  const auto connection = mConnection.lock();
+  if (connection == nullptr) return {};
+  const std::weak_ptr client = std::static_pointer_cast<Session>(shared_from_this());
+  return [thread = connection->executor(), client](std::uint64_t number) {
+    boost::asio::post(thread, [client, number] {
+      const auto found = client.lock();
+      if (found != nullptr && found->login && found->login->number == number) found->close();
+    });
+  };
 }
 
 void Session::answer(std::string_view name, const eopr::Result& result, const std::vector<Value>& info) {
@@ -49,7 +75,7 @@ void Session::play(const std::function<void(Player&)>& work) {
   const std::lock_guard lock(mCharacter->mutex);
   if (mCharacter->login != login->number) return close();
   mCharacter->player.passTime();
-  work(mCharacter->player);
+  mCharacter->player.change(work);
 }
 
 void Session::sync(Player& player) {

@@ -2,48 +2,41 @@
 
 #include "host/token.hpp"
 
-#include <crypt.h>
+#include <openssl/sha.h>
 
 namespace kx::host {
 
-/// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one. Empty for a text that is no
-/// password.
-static std::string hashOf(const std::string& password, const std::string& setting) {
-  crypt_data space{};
-  const char* hash = crypt_rn(password.c_str(), setting.c_str(), &space, sizeof space);
-  return hash == nullptr ? "" : hash;
-}
-
-static std::string newHash(const std::string& password) {
-  char setting[CRYPT_GENSALT_OUTPUT_SIZE] = "";
-  crypt_gensalt_rn("$5$", 1000, nullptr, 0, setting, sizeof setting);
-  std::string hash = hashOf(password, setting);
-  if (hash.empty()) throw Error("this system can't hash passwords");
+/// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one, and whoever tries wrong ones
+/// costs nothing.
+static std::string hashOf(const std::string& password) {
+  std::string hash(SHA256_DIGEST_LENGTH, '\0');
+  SHA256(reinterpret_cast<const unsigned char*>(password.data()), password.size(),
+         reinterpret_cast<unsigned char*>(hash.data()));
   return hash;
 }
 
-Store::Login Store::logIn(const std::string& userName) {
-  std::string password = newToken();
-  std::string hash = newHash(password);
+Store::Login Store::newLogin(Account& account, const std::string& password, Farewell farewell) {
+  if (account.farewell) account.farewell(account.login);
+  account.farewell = std::move(farewell);
+  account.login = ++mLogins;
+  return {account.login, account.id, password};
+}
+
+Store::Login Store::logIn(const std::string& userName, Farewell farewell) {
+  const std::string password = newToken();
   const std::lock_guard lock(mMutex);
   Account& account = mAccounts[userName];
   if (account.id == 0) account.id = static_cast<std::int64_t>(mAccounts.size());
-  account.passwordHash = std::move(hash);
-  return {++mLogins, account.id, std::move(password)};
+  account.passwordHash = hashOf(password);
+  return newLogin(account, password, std::move(farewell));
 }
 
-std::optional<Store::Login> Store::logInAgain(const std::string& userName, const std::string& password) {
-  const std::string hash = hashOf(password, passwordHash(userName));
+std::optional<Store::Login> Store::logInAgain(const std::string& userName, const std::string& password,
+                                              Farewell farewell) {
   const std::lock_guard lock(mMutex);
   const auto found = mAccounts.find(userName);
-  if (found == mAccounts.end() || found->second.passwordHash != hash) return {};
-  return Login{++mLogins, found->second.id, password};
-}
-
-std::string Store::passwordHash(const std::string& userName) const {
-  const std::lock_guard lock(mMutex);
-  const auto found = mAccounts.find(userName);
-  return found == mAccounts.end() ? "" : found->second.passwordHash;
+  if (found == mAccounts.end() || found->second.passwordHash != hashOf(password)) return {};
+  return newLogin(found->second, password, std::move(farewell));
 }
 
 std::shared_ptr<Character> Store::character(std::int64_t accountId) const {

@@ -3,6 +3,7 @@
 #include "host/player/player.hpp"
 #include "platform/names.hpp"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -28,10 +29,14 @@ class Store : public platform::Names {
     std::string password;  // for reconnecting, until the next login
   };
 
-  /// The distribution channel answers for the user. His first login makes the account.
-  Login logIn(const std::string& userName);
+  /// Gets the number of a login that is over, as its account has logged in anew. An account has one connection, so what it
+  /// leaves unread has a bound.
+  using Farewell = std::function<void(std::uint64_t number)>;
+
+  /// The distribution channel answers for the user. His first login makes the account. `farewell` is for this login.
+  Login logIn(const std::string& userName, Farewell farewell = {});
   /// Nothing for a wrong password.
-  std::optional<Login> logInAgain(const std::string& userName, const std::string& password);
+  std::optional<Login> logInAgain(const std::string& userName, const std::string& password, Farewell farewell = {});
 
   std::shared_ptr<Character> character(std::int64_t accountId) const;
   /// Nothing where the name was taken in the meantime, or where the account has a character already.
@@ -48,9 +53,11 @@ class Store : public platform::Names {
   struct Account {
     std::int64_t id = 0;
     std::string passwordHash{};
+    std::uint64_t login = 0;  // the latest
+    Farewell farewell{};
   };
 
-  std::string passwordHash(const std::string& userName) const;
+  Login newLogin(Account& account, const std::string& password, Farewell farewell);
 
   mutable std::mutex mMutex;
   std::uint64_t mLogins = 0;

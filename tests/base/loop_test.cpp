@@ -46,7 +46,8 @@ class CDay : public Class<CDay> {
 class CDiary : public Class<CDiary> {
  public:
   std::vector<std::shared_ptr<CDay>> mDays;
-  KX_FIELDS(CDiary, mDays)
+  std::optional<std::string> mTitle = "untitled";
+  KX_FIELDS(CDiary, mDays, mTitle)
 };
 
 /// A class that the host brings.
@@ -92,9 +93,10 @@ TEST(Class, FieldsAreReachedByName) {
     EXPECT_STREQ(error.what(), "Class 'CHorse' has no filed 'wings'.");
   }
 
-  horse.assign(record({{"mAge", 3}, {"wings", 2}}));
+  horse.assign(record({{"mTags", "tame"}, {"wings", 2}, {"mAge", 3}}));
   EXPECT_EQ(horse.mAge, 3);
-  EXPECT_TRUE(layer.logged("assign key `wings` is incompatible"));
+  for (const char* key : {"mTags", "wings"})
+    EXPECT_TRUE(layer.logged("assign key `" + std::string(key) + "` is incompatible")) << key;
   EXPECT_TRUE(horse.eq(*record({{"mAge", 3}})));
   EXPECT_FALSE(horse.eq(*record({{"mAge", 4}})));
   EXPECT_TRUE(horse.eq(*record()));
@@ -140,6 +142,14 @@ TEST(Class, CopiesKeepEachObjectsOwnLists) {
   }
 }
 
+TEST(Class, CopiesAreEmptyWhereTheObjectIs) {
+  test::TestLayer layer;
+  CDiary diary;
+  diary.mTitle.reset();
+  const auto copy = std::dynamic_pointer_cast<CDiary>(diary.clone());
+  EXPECT_EQ(copy->mTitle, std::nullopt);
+}
+
 TEST(Class, ObjectsTravelWithTheirClasses) {
   test::TestLayer layer;
   const auto horse = std::make_shared<CHorse>(5);
@@ -164,6 +174,16 @@ TEST(Class, ObjectsTravelWithTheirClasses) {
   platform::Serialiser& serialiser = *layer->services().serialiser;
   const RecordRef foreign = record({{"classes", kx::list({"CStranger"})}, {"marshal", serialiser.encode(record())}});
   EXPECT_THROW(loop::unmarshal(serialiser.encode(foreign)), Error);
+}
+
+TEST(Class, ARecordThatBothEndsHaveComesBackAsItself) {
+  test::TestLayer layer;
+  CAnimal animal;
+  platform::References sent{animal.mTags}, received = sent;
+  const std::string bytes = loop::marshal(std::make_shared<CAnimal>(animal), &sent);
+  const auto read = std::dynamic_pointer_cast<CAnimal>(loop::unmarshal(bytes, &received).object());
+  EXPECT_EQ(read->mTags, animal.mTags);
+  EXPECT_EQ(read->mTags->get("wild"), Value(true));
 }
 
 TEST(Class, RecordsTravelWithTheObjectsInThem) {

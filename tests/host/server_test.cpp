@@ -183,7 +183,10 @@ class Stranger {
     setsockopt(mSocket.native_handle(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
   }
 
-  void send(std::string_view bytes) { ::send(mSocket.native_handle(), bytes.data(), bytes.size(), MSG_NOSIGNAL); }
+  /// False where the server has closed the connection.
+  bool send(std::string_view bytes) {
+    return ::send(mSocket.native_handle(), bytes.data(), bytes.size(), MSG_NOSIGNAL) != -1;
+  }
 
   /// The name and result of the next message, or what came in its place.
   std::string answer() {
@@ -238,6 +241,7 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
       {"sends no frames", "GET / HTTP/1.1\r\n\r\n", "closed"},
       {"sends no values", std::string("\0\0\0\3abc", 7), "closed"},
       {"sends no messages", frame(7), "closed"},
+      {"sends messages that nobody knows", message("Nonsense"), "closed"},
       {"sends chunks that aren't compressed", piece("abc", true), "closed", "lz4 decode msg error!"},
       {"sends numbers for texts", message("Login", record({{"userName", 5}})), "closed", "Check msg[Login]"},
       {"sends codes that don't exist", message("CreatePlayer", record({{"sex", 7}})), "closed", "sex"},
@@ -269,11 +273,72 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-TEST_F(ServerTest, ABrokenConnectionIsTakenUpAgain) {
+std::string reconnect(const char* name, const std::string& password) {
+  return message("CS_ReConnect", record({{"userName", name}, {"password", password}}));
+}
+
+TEST_F(ServerTest, AnAccountHasOneConnection) {
   const std::string password = server.store().logIn("li").password;
+  Stranger first(server.port()), second(server.port());
+  first.send(reconnect("li", password));
+  EXPECT_EQ(first.answer(), "SC_ReConnectRet 0");
+  second.send(reconnect("li", password));
+  EXPECT_EQ(second.answer(), "SC_ReConnectRet 0");
+  EXPECT_EQ(first.answer(), "closed");
+  second.send(message("LeaveGame"));
+  EXPECT_EQ(second.answer(), "LeaveGameRet 0");
+}
+
+TEST_F(ServerTest, ACrowdOfStrangersLeavesThePlayersTheirPlaces) {
+  const auto client = newClient();
+  client->logIn("li");
+  std::vector<std::unique_ptr<Stranger>> silent;
+  while (silent.size() < 300) silent.push_back(std::make_unique<Stranger>(server.port()));
+  EXPECT_EQ(silent.front()->answer(), "closed");
+  EXPECT_TRUE(client->play(1));
+  Stranger newcomer(server.port());
+  newcomer.send(reconnect("wang", server.store().logIn("wang").password));
+  EXPECT_EQ(newcomer.answer(), "SC_ReConnectRet 0");
+}
+
+TEST_F(ServerTest, AStrangerHasFewTries) {
+  Stranger stranger(server.port());
+  std::string answer;
+  int tries = 0;
+  do {
+    stranger.send(reconnect("li", "guessed"));
+    answer = stranger.answer();
+  } while (answer != "closed" && ++tries < 100);
+  EXPECT_LT(tries, 20);
+}
+
+TEST_F(ServerTest, WhoeverReadsNothingIsLetGo) {
+  newClient()->logIn("li");
   Stranger client(server.port());
-  client.send(message("CS_ReConnect", record({{"userName", "li"}, {"password", password}})));
-  EXPECT_EQ(client.answer(), "SC_ReConnectRet 0");
+  client.send(reconnect("li", server.store().logIn("li").password));
+  const std::string question = message("CS_RequestPlayer");
+  for (int times = 0; times < 100'000 && client.send(question); ++times) continue;
+  EXPECT_FALSE(client.send(question));
+}
+
+/// The battle is won and paid before it shows that no message can hold its report.
+TEST_F(ServerTest, AFaultOfTheServerLeavesNothingHalfDone) {
+  const auto client = newClient();
+  client->logIn("li");
+  const Value energy = ownPlayer("energy");
+  Player& player = server.store().character(1)->player;
+  PlayerData data = player.data();
+  data.info.attrs[egame::PlayerAttr::Hp] = std::numeric_limits<double>::infinity();
+  player = Player(data);
+
+  EXPECT_FALSE(client->play(1));
+  EXPECT_EQ(screen, Lines{textOf(results::Failed)});
+  EXPECT_FALSE(player.getChapter(1).isPass);
+  EXPECT_EQ(Value(player.info().energy), energy);
+  EXPECT_EQ(ownPlayer("energy"), energy);
+  const Lines lines = problems.take();
+  ASSERT_EQ(lines.size(), 1u);
+  EXPECT_NE(lines[0].find("CS_StartChapter"), std::string::npos) << lines[0];
 }
 
 TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {

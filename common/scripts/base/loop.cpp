@@ -90,9 +90,15 @@ void Object::set(std::string_view field, const Value& value) {
 }
 
 Object& Object::assign(const RecordRef& from) {
+  const auto isTaken = [this](const Value& key, const Value& value) {
+    try {
+      return key.text() && writeField(*key.text(), value);
+    } catch (const Error&) {  // a value of another type
+      return false;
+    }
+  };
   for (const auto& [key, value] : *from)
-    if (!key.text() || !writeField(*key.text(), value))
-      log::error("%s - assign key `%s` is incompatible", textOf(from), textOf(key));
+    if (!isTaken(key, value)) log::error("%s - assign key `%s` is incompatible", textOf(from), textOf(key));
   return *this;
 }
 
@@ -116,6 +122,13 @@ struct Flattening {
   std::vector<const ClassInfo*> met;
   std::unordered_map<const void*, RecordRef> copies;
   std::vector<RecordRef> read;  // the objects' fields: kept, so that no later record gets the address of a copied one
+
+  Flattening() = default;
+  /// The records among the references stay as they are.
+  explicit Flattening(const platform::References& references) {
+    for (const platform::Reference& reference : references)
+      if (const auto* given = std::get_if<RecordRef>(&reference)) copies[given->get()] = *given;
+  }
 
   Value operator()(const Value& value) {
     if (const ObjectRef object = value.object()) return (*this)(*object);
@@ -147,8 +160,10 @@ struct Flattening {
 
 /// Copies that are needed no longer than this: they may contain each other.
 struct PassingCopies : Flattening {
+  using Flattening::Flattening;
   ~PassingCopies() {
-    for (const auto& [source, copy] : copies) copy->clear();
+    for (const auto& [source, copy] : copies)
+      if (copy.get() != source) copy->clear();
   }
 };
 
@@ -165,6 +180,12 @@ ObjectRef makeCopy(const ClassInfo& info) {
 struct Restoring {
   std::unordered_map<const Record*, Value> restored;
 
+  Restoring() = default;
+  explicit Restoring(const platform::References& references) {
+    for (const platform::Reference& reference : references)
+      if (const auto* given = std::get_if<RecordRef>(&reference)) restored[given->get()] = *given;
+  }
+
   Value operator()(const Value& value) {
     Record* source = value.record();
     if (source == nullptr) return value;
@@ -179,9 +200,21 @@ struct Restoring {
     }
     const ObjectRef object = makeCopy(*source->boundClass);
     restored[source] = object;
+    emptyFields(*object, *source);
     for (const auto& [key, element] : *source) object->set(fromValue<std::string>(key), (*this)(element));
     source->clear();
     return object;
+  }
+
+  /// Fields that were empty aren't in the record.
+  static void emptyFields(Object& object, const Record& source) {
+    const RecordRef first = record();
+    object.readFields(*first);
+    for (const auto& [key, value] : *first)
+      if (source.get(key).isAbsent()) try {
+          object.set(*key.text(), {});
+        } catch (const Error&) {  // it can't be empty: these bytes are older than the field
+        }
   }
 };
 
@@ -194,7 +227,7 @@ void Classes::add(const ClassInfo& info, std::int64_t made, std::int64_t alive) 
 std::string marshal(const Value& value, platform::References* references) {
   platform::References own;
   if (references == nullptr) references = &own;
-  PassingCopies flatten;
+  PassingCopies flatten(*references);
   const Value root = flatten(value);
   if (root.record() == nullptr) throw Error("only an object or a record can be marshalled");
   const RecordRef names = record();
@@ -224,7 +257,7 @@ Value unmarshal(std::string_view bytes, platform::References* references) {
   }
   const std::optional<Value> root = serialiser.decode(*fields->get("marshal").text(), *references);
   if (!root) throw Error("these bytes are no marshalled value");
-  return Restoring()(*root);
+  return Restoring(*references)(*root);
 }
 
 void dump(std::int64_t minCount) {

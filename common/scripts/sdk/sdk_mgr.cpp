@@ -180,11 +180,12 @@ constexpr int kQQPayInfo = 4;
 /// Nothing for a text that is no JSON object. The text is not for the log: it opens the player's purse.
 static RecordRef readEvent(int type, std::string_view json) {
   try {
-    return fromValue<RecordRef>(json::parse(json));
-  } catch (const Error&) {
-    log::error("渠道扩展事件%d的内容无法解析, 已忽略!", type);
-    return {};
+    const std::size_t begin = json.find_first_not_of(" \t\r\n");
+    if (begin != std::string_view::npos && json[begin] == '{') return fromValue<RecordRef>(json::parse(json));
+  } catch (const Error&) {  // the same as for a list
   }
+  log::error("渠道扩展事件%d的内容无法解析, 已忽略!", type);
+  return {};
 }
 
 /// The answer to the pay data changes nothing here.

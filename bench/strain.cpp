@@ -1,0 +1,220 @@
+#include "host/client/client.hpp"
+#include "host/server/server.hpp"
+#include "network/httpclient.hpp"
+#include "ratio.hpp"
+
+#include <boost/asio/read.hpp>
+#include <boost/asio/write.hpp>
+
+#include <fcntl.h>
+#include <sys/socket.h>
+
+#include <array>
+#include <atomic>
+
+/// What players notice of what else a server has to do with.
+namespace kx::bench {
+
+namespace {
+
+using namespace std::chrono_literals;
+using boost::asio::ip::tcp;
+using Clock = std::chrono::steady_clock;
+
+std::string frame(const Value& content) {
+  std::string bytes;
+  host::makeSerialiser()->encodeMessage(content, bytes);
+  return std::string{0, 0, static_cast<char>(bytes.size() / 256), static_cast<char>(bytes.size() % 256)} + bytes;
+}
+
+std::string message(const char* name, const Value& msg) { return frame(record({{"id", name}, {"msg", msg}})); }
+
+/// Small bytes that unpack to as many records as fit.
+std::string bomb() {
+  const std::string records = "\x01\xf5\xeb" + std::string("\xf8\xff", 2) + std::string(65'000, '\xa0');
+  return frame(record({{"@split@", host::makeCompressor()->compress(records)}, {"finish", true}, {"isend", true}}));
+}
+
+/// They come again as soon as they are let go.
+class Crowd {
+ public:
+  Crowd(std::uint16_t port, int size) : mPort(port) {
+    constexpr int kThreads = 4;
+    for (int thread = 0; thread < kThreads; ++thread)
+      mThreads.emplace_back([this, size](const std::stop_token& isOver) { run(isOver, size / kThreads); });
+  }
+  std::int64_t arrivals() const { return mArrivals; }
+
+ private:
+  void run(const std::stop_token& isOver, int size) {
+    const std::array<std::string, 6> habits = {
+        "",  // says nothing
+        message("Nonsense", {}),
+        message("CS_GetServerTime", {}),  // never reads
+        message("CS_ReConnect", record({{"userName", "0"}, {"password", "0123456789abcdef0123456789abcdef"}})),
+        message("CheckName", std::string(900, 'x')),
+        bomb(),
+    };
+    std::vector<int> strangers(static_cast<std::size_t>(size), -1);
+    while (!isOver.stop_requested())
+      for (std::size_t at = 0; at < strangers.size(); ++at) {
+        int& stranger = strangers[at];
+        if (stranger == -1 && !connect(stranger)) continue;
+        const std::string& words = habits[at % habits.size()];
+        char ignored = 0;
+        const bool isOpen = words.empty() ? recv(stranger, &ignored, 1, MSG_DONTWAIT) == -1 && errno == EAGAIN
+                                          : ::send(stranger, words.data(), words.size(), MSG_NOSIGNAL | MSG_DONTWAIT) != -1 ||
+                                                errno == EAGAIN;
+        if (!isOpen) ::close(std::exchange(stranger, -1));
+      }
+    for (const int stranger : strangers) ::close(stranger);
+  }
+
+  bool connect(int& stranger) {
+    stranger = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    const tcp::endpoint server(boost::asio::ip::address_v4::loopback(), mPort);
+    if (::connect(stranger, server.data(), static_cast<socklen_t>(server.size())) == 0 || errno == EINPROGRESS) return ++mArrivals;
+    ::close(std::exchange(stranger, -1));
+    return false;
+  }
+
+  const std::uint16_t mPort;
+  std::atomic<std::int64_t> mArrivals = 0;
+  std::vector<std::jthread> mThreads;
+};
+
+class Silence : public platform::Logger {
+ public:
+  void log(Level, std::string_view, std::string_view text) override { mBytes += text.size(); }
+  std::string callStack() override { return {}; }
+  double bytes() const { return static_cast<double>(mBytes); }
+
+ private:
+  std::atomic<std::size_t> mBytes = 0;
+};
+
+struct Waits {
+  std::atomic<double> longest = 0;
+  std::atomic<int> count = 0;
+
+  void time(const std::function<void()>& work) {
+    const auto start = Clock::now();
+    work();
+    const double waited = std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+    ++count;
+    for (double known = longest; known < waited && !longest.compare_exchange_weak(known, waited);) {
+    }
+  }
+};
+
+/// A connection without a client behind it.
+class Line {
+ public:
+  explicit Line(std::uint16_t port) { mSocket.connect({boost::asio::ip::address_v4::loopback(), port}); }
+
+  /// Waits for the answer.
+  void ask(const std::string& question) {
+    boost::asio::write(mSocket, boost::asio::buffer(question));
+    std::array<unsigned char, 4> head;
+    boost::asio::read(mSocket, boost::asio::buffer(head));
+    std::vector<char> answer(head[2] * 256u + head[3]);
+    boost::asio::read(mSocket, boost::asio::buffer(answer));
+  }
+  void logIn(const std::string& name, const std::string& password) {
+    ask(message("CS_ReConnect", record({{"userName", name}, {"password", password}})));
+  }
+
+ private:
+  boost::asio::io_context mIo;
+  tcp::socket mSocket{mIo};
+};
+
+/// A server of one thread, and somebody who asks it for the time.
+class Asked {
+ public:
+  Asked() { mLine.logIn("li", mServer.store().logIn("li").password); }
+
+  void ask() {
+    for (int times = 0; times < 100; ++times) mLine.ask(mQuestion);
+  }
+  /// Web requests to a service that doesn't answer.
+  void wait(int requests, int port) {
+    std::promise<void> sent;
+    mServer.threads()[0].post([&] {
+      state<httpclient::Settings>().answerTime = 1h;
+      for (int at = 0; at < requests; ++at)
+        httpclient::sendHttpRequest("127.0.0.1", port, "/", true, {}, true, [](const platform::HttpResponse&) {});
+      sent.set_value();
+    });
+    sent.get_future().get();
+  }
+
+ private:
+  Silence mLog;
+  host::ChannelService mChannel;
+  host::Server mServer{mChannel, mLog, {.threads = 1}};
+  Line mLine{mServer.port()};
+  const std::string mQuestion = message("CS_GetServerTime", {});
+};
+
+void runWebRequests() {
+  boost::asio::io_context io;
+  const tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
+  Asked busy, free;
+  busy.wait(1000, silent.local_endpoint().port());
+  measure({"answers of a thread with 1,000 waiting web requests", "without", 1.1, [&] { busy.ask(); },
+           [&] { free.ask(); }});
+}
+
+void runStrangers() {
+  constexpr int kPlayers = 16, kStrangers = 500;
+  Silence log;
+  const auto channel = std::make_shared<host::ChannelService>();
+  host::Server server(*channel, log, {});
+  Waits answers, logins;
+  std::atomic<int> lost = 0;
+  std::vector<std::jthread> players;
+  for (int at = 0; at < kPlayers; ++at)
+    players.emplace_back([&, at](const std::stop_token& isOver) {
+      host::Client client(server.port(), channel, log, [](const std::string&) {});
+      client.logIn(std::to_string(at));
+      while (!isOver.stop_requested()) {
+        answers.time([&] { client.play(999); });
+        std::this_thread::sleep_for(5ms);
+      }
+    });
+  players.emplace_back([&](const std::stop_token& isOver) {
+    const std::string password = server.store().logIn("new").password;
+    while (!isOver.stop_requested()) {
+      try {
+        logins.time([&] { Line(server.port()).logIn("new", password); });
+      } catch (const std::exception&) {
+        ++lost;
+      }
+      std::this_thread::sleep_for(5ms);
+    }
+  });
+  const auto tell = [&](const std::string& when) {
+    answers.longest = logins.longest = 0;
+    answers.count = logins.count = lost = 0;
+    std::this_thread::sleep_for(5s);
+    show("the longest wait for an answer " + when, answers.longest, "ms");
+    show("the longest login " + when, logins.longest, "ms");
+    show("answers", answers.count, "x");
+    show("logins", logins.count, "x");
+    show("logins lost " + when, lost, "x");
+    show("log", log.bytes(), "bytes");
+  };
+  std::this_thread::sleep_for(5s);
+  tell("in peace");
+  const Crowd crowd(server.port(), kStrangers);
+  tell("beside 500 strangers");
+  show("strangers", static_cast<double>(crowd.arrivals()), "arrivals");
+}
+
+const Register webRequests{"web requests", &runWebRequests};
+const Register strangers{"strangers", &runStrangers, Register::OnlyNamed};
+
+}  // namespace
+
+}  // namespace kx::bench
