@@ -19,7 +19,8 @@ struct Journey : testing::Test {
   ChannelService channel;
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &store; }};
   msghandler::CMsgHandler handler{{}, true};
-  Session client{nullptr, store, channel};
+  std::shared_ptr<Session> session = std::make_shared<Session>(nullptr, store, channel);
+  Session& client = *session;
   std::shared_ptr<Character> character;
 
   void SetUp() override {
