@@ -26,7 +26,9 @@ struct Journey : testing::Test {
   void SetUp() override {
     layer.time = 1e9;
     startLayer(true);
-    for (const auto add : {addStoryRoutines, addItemRoutines, addKongfuRoutines, addMeridianRoutines}) add(handler);
+    for (const auto add : {addStoryRoutines, addItemRoutines, addKongfuRoutines, addMeridianRoutines,
+                           addTradeRoutines})
+      add(handler);
     client.login = store.logIn("duan");
     character = store.addCharacter(Player::create(client.login->accountId, "段青", 1, egame::Male).value());
     client.take(character);
@@ -43,9 +45,16 @@ struct Journey : testing::Test {
     layer.time += settings::Chapter[levelId].energy * 360;
     ask("CS_StartChapter", record({{"id", levelId}}));
   }
+  /// He keeps the clothes that he has and makes room.
   void useItems() {
     const auto items = player().data().items;
-    for (const auto& [slot, item] : items) ask("CS_UseItem", record({{"index", slot}, {"count", item.count}}));
+    for (const auto& [slot, item] : items) {
+      const Value request = record({{"idx", slot}, {"count", item.count}});
+      if (settings::Item[item.typeId].equipPoint)
+        ask("CS_SellItems", record({{1, request}}));
+      else
+        ask("CS_UseItem", record({{"index", slot}, {"count", item.count}}));
+    }
   }
   void train() {
     const RecordRef all = record();
