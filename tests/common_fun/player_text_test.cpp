@@ -57,6 +57,7 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"大\u00a0侠", {eopr::CheckNameFilter}},
       {"\u3000\u3000", {eopr::CheckNameFilter}},
       {"\u3164\u3164", {eopr::CheckNameFilter}},
+      {"\u2f24侠客", {eopr::CheckNameFilter}},  // a radical that looks like 大
       {"Ünal大侠", {}},
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };

@@ -25,13 +25,15 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
   return {};
 }
 
-/// Characters that nobody sees: blanks, fillers, those that control a terminal, a line's direction or another character.
-static bool isInvisible(char32_t character) {
+/// Characters that nobody sees (blanks, fillers, those that control a terminal, a line's direction or another character),
+/// and the doubles of others: two names must not look alike.
+static bool isDeceptive(char32_t character) {
   constexpr std::pair<char32_t, char32_t> ranges[] = {
       {0x00, 0x20},     {0x7f, 0xa0},     {0xad, 0xad},     {0x34f, 0x34f},   {0x61c, 0x61c},   {0x115f, 0x1160},
       {0x1680, 0x1680}, {0x17b4, 0x17b5}, {0x180b, 0x180f}, {0x2000, 0x200f}, {0x2028, 0x202f}, {0x205f, 0x206f},
-      {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164}, {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xffa0, 0xffa0},
-      {0xfff0, 0xfffb}, {0x1bca0, 0x1bca3}, {0x1d173, 0x1d17a}, {0xe0000, 0xe0fff}};
+      {0x2800, 0x2800}, {0x2e80, 0x2fdf}, {0x3000, 0x3000}, {0x3164, 0x3164}, {0xf900, 0xfaff}, {0xfe00, 0xfe0f},
+      {0xfeff, 0xfeff}, {0xffa0, 0xffa0}, {0xfff0, 0xfffb}, {0x1bca0, 0x1bca3}, {0x1d173, 0x1d17a}, {0x1d400, 0x1d7ff},
+      {0x2f800, 0x2fa1f}, {0xe0000, 0xe0fff}};
   return std::ranges::any_of(ranges, [&](const auto& range) {
     return range.first <= character && character <= range.second;
   });
@@ -40,7 +42,7 @@ static bool isInvisible(char32_t character) {
 /// A character that no name may contain, if there is one.
 static std::optional<std::string> forbiddenCharacter(std::string_view name) {
   for (std::string& character : splitString(name))
-    if (isInvisible(characterOf(character).value()) || global::SpString.contains(character))
+    if (isDeceptive(characterOf(character).value()) || global::SpString.contains(character))
       return std::move(character);
   return {};
 }
