@@ -101,9 +101,12 @@ TEST(KeywordMgr, SkipsWhatIsNoPatternWithAWarning) {
 TEST(KeywordMgr, TreatsEveryTextAsFilteredWithoutAList) {
   const TestRows rows(FilterWord, listed({"b"}));
   const test::TestLayer layer;
-  EXPECT_EQ(isFilterWord(egame::KeyWrodType::MulitChatLimit, "text", true), "text");
-  EXPECT_FALSE(alterWord(egame::KeyWrodType::MulitChatLimit, "text"));
-  EXPECT_EQ(layer.count("非法的屏蔽类型：2"), 2);
+  const auto unknown = egame::KeyWrodType(3), withoutWords = egame::KeyWrodType::MulitChatLimit;
+  EXPECT_EQ(isFilterWord(unknown, "text", true), "text");
+  EXPECT_FALSE(alterWord(unknown, "text"));
+  EXPECT_EQ(layer.count("非法的屏蔽类型：3"), 2);
+  EXPECT_FALSE(isFilterWord(withoutWords, "text", true));
+  EXPECT_EQ(alterWord(withoutWords, "text"), "text");
 }
 
 /// Masking all plain words at once gives what masking them one after the other gives, long words first.

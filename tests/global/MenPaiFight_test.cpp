@@ -18,10 +18,12 @@ TEST(MenPaiFight, RanksAreRewardedByTheFirstBandThatHoldsThem) {
 
 TEST(MenPaiFight, ABestRankPaysForEveryRankPassed) {
   const struct {
-    int from, to, rmb;
+    int from, to;
+    double rmb;
   } cases[] = {{2, 1, 500},     {5, 1, 1100},     {100, 1, 2890},
                {2001, 2000, 1}, {6000, 5000, 51}, {5003, 4972, 4},  // as doubles add up, this is just above 3
-               {10, 10, 0},     {10, 12, -100},   {0, 5, 0}};
+               {10, 10, 0},     {10, 12, -100},   {0, 5, 0},
+               {1, 1'000'000'001, -5e11}};
   for (const auto& [from, to, rmb] : cases)
     EXPECT_EQ(MenPaiFight::getMaxRankPrize(from, to), rmb) << from << " to " << to;
 }

@@ -1,6 +1,7 @@
 #include "settings/any_table.hpp"
 
 #include "base/json.hpp"
+#include "settings/Item/Item.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -20,6 +21,14 @@ struct SampleRow {
 };
 BOOST_DESCRIBE_STRUCT(SampleRow, (), (id, colour, class_))
 
+struct FiguresRow {
+  int id = 0;
+  Formula power;
+  std::array<int, 3> prices{};
+  AttrRange range;
+};
+BOOST_DESCRIBE_STRUCT(FiguresRow, (), (id, power, prices, range))
+
 struct PlaceRow {
   int tier = 0;
   Colour colour{};
@@ -38,10 +47,11 @@ struct TableTest : testing::Test {
   const test::TestFolder folder;
 
   /// What is wrong with the table's second file when it holds this text.
+  template <class Row = SampleRow>
   std::string problem(std::string_view text) {
     folder.write("Group/Sample/1.jsonl", "{\"id\":1}\n");
     folder.write("Group/Sample/2.jsonl", text);
-    Table<SampleRow> sample{"Group/Sample"};
+    Table<Row> sample{"Group/Sample"};
     try {
       loadRows(sample, {folder.path()});
     } catch (const Error& error) {
@@ -62,6 +72,21 @@ TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
             "2: row 1 stands at " + folder / "Group/Sample/1.jsonl" + ":1 already");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: incomplete JSON at character 1");
+}
+
+TEST_F(TableTest, TakesNoUnfinishedFigures) {
+  const struct {
+    const char* fields;
+    const char* mistake;
+  } cases[] = {{R"("power":"lv*2","prices":[1,2,3],"range":{"min":24,"max":30})", "nothing"},
+               {R"x("power":"math.flor(lv)")x", "1.power: formula"},
+               {R"("power":"1,2*lv")", "1.power: formula"},
+               {R"("prices":[1,2])", "1.prices: 3 entries are wanted"},
+               {R"("range":{"min":24})", "1.range: a range has min and max"}};
+  for (const auto& [fields, mistake] : cases) {
+    const std::string found = problem<FiguresRow>(fmt::format("{{\"id\":2,{}}}\n", fields));
+    EXPECT_TRUE(found.starts_with(mistake)) << found;
+  }
 }
 
 TEST_F(TableTest, TellsEveryMistakeAtOnce) {

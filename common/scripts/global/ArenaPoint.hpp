@@ -45,7 +45,7 @@ struct ArenaPoint {
   /// What the n-th purchase of fights costs and brings; nothing when no more are sold.
   static std::optional<BoughtFights> getCountRmb(double count);
 
-  /// The ranks of three opponents for a player. In a ranking shorter than 450 they may lie outside it.
+  /// The ranks of three opponents for a player. In a ranking shorter than 550 they may lie outside it.
   static std::optional<std::array<int, 3>> getFightPlr(int rank, int maxRank, egame::ArenaPointPrizeType prizeType);
 
   struct BoxPrize {

@@ -3,6 +3,7 @@
 #include "base/layer.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace kx::global {
@@ -28,11 +29,11 @@ constexpr RankRate kRankRates[] = {
 
 }  // namespace
 
-int MenPaiFight::getMaxRankPrize(int oldRank, int nowRank) {
+double MenPaiFight::getMaxRankPrize(int oldRank, int nowRank) {
   if (oldRank < 1) return 0;
   if (nowRank >= oldRank) {
     const RankRate* band = std::ranges::lower_bound(kRankRates, oldRank, {}, &RankRate::lastRank);
-    return static_cast<int>((oldRank - nowRank) * band->rmb);
+    return std::trunc((static_cast<double>(oldRank) - nowRank) * band->rmb);
   }
   double rmb = 0;
   for (const RankRate& band : kRankRates) {
@@ -41,7 +42,7 @@ int MenPaiFight::getMaxRankPrize(int oldRank, int nowRank) {
     rmb += passed * band.rmb;
     nowRank += passed;
   }
-  return static_cast<int>(std::ceil(rmb));
+  return std::ceil(rmb);
 }
 
 std::array<int, 3> MenPaiFight::getRandPlr(int rank) {

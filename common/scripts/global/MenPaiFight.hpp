@@ -66,7 +66,7 @@ struct MenPaiFight {
   /// For the rank held at the end of the day; nothing where there is no such rank.
   static const MenPaiRankPrize* getMailPrize(int rank);
   /// For a new best rank, in premium currency; negative when it is a worse one.
-  static int getMaxRankPrize(int oldRank, int nowRank);
+  static double getMaxRankPrize(int oldRank, int nowRank);
   /// Draws the three ranks that a player may challenge.
   static std::array<int, 3> getRandPlr(int rank);
 };

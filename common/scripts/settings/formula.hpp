@@ -2,13 +2,27 @@
 
 #include "base/value.hpp"
 
+#include <initializer_list>
 #include <string>
 
 namespace kx::settings {
 
+struct Variable {
+  const char* name;
+  double value;
+};
+
+/// The value of a design formula such as "math.floor(lv/10+1)*30": arithmetic on the given variables, with `math.floor`
+/// and `math.ceil`. An empty text gives 0; a text that is no formula raises an error. It is compiled on every call, so
+/// what the battle needs is computed once and kept.
+double getFormulaVal(const std::string& str, std::initializer_list<Variable> params);
+
 /// A design formula: an expression in the level `lv`, a number, or empty. A row may write a number plainly.
 struct Formula {
   std::string text;
+
+  /// An error for a text that can't be computed.
+  void check() const;
 
   bool empty() const { return text.empty(); }
   operator std::string_view() const { return text; }

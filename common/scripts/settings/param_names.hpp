@@ -6,6 +6,10 @@
 
 namespace kx::settings {
 
+/// The list of scripts, where a row's `scriptId` leads.
+constexpr std::string_view kItemScripts = "scripts.csv ITEM";
+constexpr std::string_view kSkillScripts = "scripts.csv SKILL";
+
 /// A parameter of a script that names rows: its position counts from 1.
 struct ParamName {
   int scriptId;

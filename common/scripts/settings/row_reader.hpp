@@ -109,6 +109,7 @@ void read(const Source& json, T& into) {
     into.shown = reader::text(json);
   } else if constexpr (std::same_as<T, Formula>) {
     into.text = json.is_number() ? numberText(reader::number(json)) : reader::text(json);
+    if (!json.is_number()) into.check();
   } else if constexpr (requires { into.id; T::kTable; }) {
     read(json, into.id);
   } else if constexpr (IsOptional<T>::value) {
@@ -116,6 +117,8 @@ void read(const Source& json, T& into) {
   } else if constexpr (IsVector<T>::value || IsArray<T>::value) {
     const auto& list = reader::list(json, IsArray<T>::value ? T().size() : ~std::size_t{0});
     into = T();
+    if constexpr (IsArray<T>::value && std::is_arithmetic_v<typename T::value_type>)  // a missing price would be none
+      if (list.size() != into.size()) wrongValue(std::to_string(into.size()) + " entries are wanted");
     if constexpr (IsVector<T>::value) into.resize(list.size());
     for (std::size_t at = 0; at < list.size(); ++at) {
       try {

@@ -1,8 +1,10 @@
 #include "settings/any_table.hpp"
 
+#include "base/layer.hpp"
 #include "base/log.hpp"
 #include "base/text.hpp"
 #include "settings/awaited.hpp"
+#include "settings/param_names.hpp"
 
 #include <boost/json/monotonic_resource.hpp>
 #include <boost/json/stream_parser.hpp>
@@ -131,12 +133,26 @@ static void stopAt(const Mistakes& mistakes) {
                           mistakes.size() > most ? fmt::format("\n... and {} more", mistakes.size() - most) : ""));
 }
 
+/// What the list of scripts names for one side at least: "scripts.csv SKILL 5". Without the list there are no scripts.
+static std::optional<std::set<std::string>> listedScripts() {
+  platform::Files* files = Layer::current().services().files;
+  const auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
+  if (!rows) return {};
+  std::set<std::string> listed;
+  for (const std::vector<std::string>& row : *rows)
+    if (row.size() > 2 && !(row[2] + row.back()).empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
+  return listed;
+}
+
 /// Follows what rows name, and says which of the awaited rows have arrived.
 static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   boost::unordered_flat_map<std::string_view, const AnyTable*> known;
   for (const auto& table : tables()) known.emplace(table->name(), table.get());
+  const auto scripts = listedScripts();
   std::set<const Awaited*> missing;
   const auto findsRow = [&](std::string_view name, int id) {
+    if (name == kItemScripts || name == kSkillScripts)
+      return !scripts || scripts->contains(fmt::format("{} {}", name, id));
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
     if (table->second->has(id)) return true;

@@ -18,6 +18,7 @@ struct AttrRange {
     AttrRange range;
     if (json.is_object()) {
       readFields(json, range);
+      if (json.get_object().size() != 2) convert::wrongValue("a range has min and max");
     } else {
       read(json, range.min);
       range.max = range.min;
@@ -114,6 +115,7 @@ struct ItemRow {
   void eachName(Check check) const {
     static constexpr ParamName kNames[] = {{3, 1, "Price"}, {3, 2, "Item"}, {8, 1, "Item"}, {8, 3, "Item"},
                                            {8, 5, "Item"},  {8, 7, "Item"}, {8, 9, "Item"}, {9, 1, "Plaster"}};
+    if (scriptId) check("scriptId", kItemScripts, *scriptId);
     if (scriptId) eachParamName(kNames, *scriptId, "params", params, check);
     for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
   }

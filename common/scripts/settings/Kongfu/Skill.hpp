@@ -44,6 +44,7 @@ struct SkillRow {
   template <class Check>
   void eachName(Check check) const {
     static constexpr ParamName kNames[] = {{11, 4, "Skill"}, {15, 2, "Skill"}, {15, 4, "Skill"}, {20, 2, "Skill"}};
+    check("scriptId", kSkillScripts, scriptId);
     eachParamName(kNames, scriptId, "scriptParam", scriptParam, check);
   }
 };
