@@ -60,20 +60,24 @@ class Crowd {
       for (std::size_t at = 0; at < strangers.size(); ++at) {
         int& stranger = strangers[at];
         if (stranger == -1 && !connect(stranger)) continue;
-        const std::string& words = habits[at % habits.size()];
-        char ignored = 0;
-        const bool isOpen = words.empty() ? recv(stranger, &ignored, 1, MSG_DONTWAIT) == -1 && errno == EAGAIN
-                                          : ::send(stranger, words.data(), words.size(), MSG_NOSIGNAL | MSG_DONTWAIT) != -1 ||
-                                                errno == EAGAIN;
-        if (!isOpen) ::close(std::exchange(stranger, -1));
+        if (!speak(stranger, habits[at % habits.size()])) ::close(std::exchange(stranger, -1));
       }
     for (const int stranger : strangers) ::close(stranger);
+  }
+
+  /// False where the server has closed the connection.
+  static bool speak(int stranger, const std::string& words) {
+    char answer = 0;
+    const auto done = words.empty() ? recv(stranger, &answer, 1, MSG_DONTWAIT)
+                                    : ::send(stranger, words.data(), words.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    return done > 0 || (done == -1 && errno == EAGAIN);
   }
 
   bool connect(int& stranger) {
     stranger = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
     const tcp::endpoint server(boost::asio::ip::address_v4::loopback(), mPort);
-    if (::connect(stranger, server.data(), static_cast<socklen_t>(server.size())) == 0 || errno == EINPROGRESS) return ++mArrivals;
+    const bool isThere = ::connect(stranger, server.data(), static_cast<socklen_t>(server.size())) == 0;
+    if (isThere || errno == EINPROGRESS) return ++mArrivals;
     ::close(std::exchange(stranger, -1));
     return false;
   }

@@ -76,8 +76,8 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
   }
 }
 
-/// The sum of an acupoint effect. Nothing for keys that no effect has, and for the kinds that the kung fu and the player's
-/// attributes have in them already.
+/// The sum of an acupoint effect. Nothing for keys that no effect has, and for the kinds that the kung fu and the
+/// player's attributes have in them already.
 template <class Sums>
 static auto find(Sums& sums, BufferPlasterType kind, int attrOne, int attrTwo) -> decltype(&sums.damage[0]) {
   const auto in = [](auto& some, int key) {

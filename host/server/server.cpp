@@ -129,7 +129,8 @@ void Server::accept() {
         letStrangersGo();
       });
     }
-    // In a crowd, each stranger keeps his place long enough to log in. The threads take turns, so this one tells of all.
+    // In a crowd, each stranger keeps his place long enough to log in. The threads take turns, so this one tells of
+    // all.
     const bool isCrowded = state<Service>().strangers.size() >= state<Service>().places;
     mPause.expires_after(fault ? 100ms : isCrowded ? 1ms : 0ms);
     mPause.async_wait([this](error_code) { accept(); });

@@ -29,8 +29,8 @@ class Store : public platform::Names {
     std::string password;  // for reconnecting, until the next login
   };
 
-  /// Gets the number of a login that is over, as its account has logged in anew. An account has one connection, so what it
-  /// leaves unread has a bound.
+  /// Gets the number of a login that is over, as its account has logged in anew. An account has one connection, so what
+  /// it leaves unread has a bound.
   using Farewell = std::function<void(std::uint64_t number)>;
 
   /// The distribution channel answers for the user. His first login makes the account. `farewell` is for this login.

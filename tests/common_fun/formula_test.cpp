@@ -27,7 +27,8 @@ TEST(Formula, ComputesInTheOrderWritten) {
 }
 
 TEST(Formula, SeesNothingButItsVariables) {
-  for (const char* text : {"lv", "math.sin(1)", "_pi", "os.exit()", "1+", "(1", "x=1", "\"a\"", "1,2", "math.floor(1,2)"})
+  for (const char* text :
+       {"lv", "math.sin(1)", "_pi", "os.exit()", "1+", "(1", "x=1", "\"a\"", "1,2", "math.floor(1,2)"})
     EXPECT_THROW(getFormulaVal(text, {}), Error) << text;
 }
 
