@@ -31,7 +31,7 @@ static int play(Arguments arguments) {
   const auto level = read<int>(arguments[0]);
   const auto seed = arguments.size() == 1 ? std::random_device()() % 10'000 : read<std::uint64_t>(arguments[1]);
   if (level && seed && playLevel(*level, *seed)) return 0;
-  fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 15, a seed is a whole number.\n");
+  fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 180 and, harder, 1001 to 1180; a seed is a whole number.\n");
   return 2;
 }
 
@@ -50,7 +50,7 @@ static int dump(Arguments arguments) {
 static int usage() {
   fmt::print(stderr,
              "kx play               a server, a client and a battle, on this machine\n"
-             "kx play LEVEL [SEED]  a battle of the story, 1 to 15; a seed gives the same battle each time\n"
+             "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same battle each time\n"
              "kx serve              a server, until the input ends; commands such as rl() stand there, one a line\n"
              "kx dump               the names of all design tables and settings records\n"
              "kx dump NAME [ID]     one of them, or a row of a table\n"

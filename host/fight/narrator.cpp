@@ -4,14 +4,13 @@
 #include "common_fun/skill_desc.hpp"
 #include "global/Fight.hpp"
 #include "host/fight/replay.hpp"
+#include "host/terminal.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"
 
 #include <fmt/color.h>
-#include <unistd.h>
 
-#include <cstdlib>
 #include <set>
 
 namespace kx::host {
@@ -49,15 +48,6 @@ static std::string descOf(const settings::SkillRow& skill, int lv) {
   return desc;
 }
 
-/// Chinese characters and their punctuation take two columns of a terminal.
-static int columnsOf(std::string_view text) {
-  int columns = 0;
-  for (std::size_t at = 0; at < text.size(); at += characterSize(text[at]))
-    columns += characterSize(text[at]) == 3 ? 2 : 1;
-  return columns;
-}
-
-constexpr int kWidth = 100;
 constexpr std::string_view kMargin = "         ";
 
 namespace {
@@ -257,8 +247,7 @@ std::string narration(const fight::FightReport& report, bool isWin, const Names&
 }
 
 void narrate(const fight::FightReport& report, bool isWin, const Names& names, std::FILE* out) {
-  const bool isColoured = isatty(fileno(out)) != 0 && std::getenv("NO_COLOR") == nullptr;
-  fmt::print(out, "{}", narration(report, isWin, names, isColoured));
+  fmt::print(out, "{}", narration(report, isWin, names, showsColour(out)));
 }
 
 }  // namespace kx::host
