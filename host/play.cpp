@@ -3,12 +3,12 @@
 #include "base/data_mgr.hpp"
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
-#include "global/GameSet.hpp"
 #include "host/client/client.hpp"
 #include "host/dialogue.hpp"
 #include "host/fight/narrator.hpp"
 #include "host/server/server.hpp"
 #include "host/terminal.hpp"
+#include "host/veteran.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
@@ -17,30 +17,14 @@
 #include <fmt/color.h>
 #include <fmt/ranges.h>
 
-#include <atomic>
-
 namespace kx::host {
 
 namespace {
 
-/// The time of a game whose player needn't wait: when he rests, hours pass at once.
-class PatientClock : public platform::Clock {
- public:
-  std::optional<double> nowTick() override { return mClock->nowTick(); }
-  double machineTime() override { return mClock->machineTime() + mRested; }
-  double serverTime() override { return machineTime(); }
-
-  void rest(double seconds) { mRested += seconds; }
-
- private:
-  std::unique_ptr<platform::Clock> mClock = makeClock();
-  std::atomic<double> mRested = 0;
-};
-
 /// A server, and a client that has just entered its game.
 struct Game {
   explicit Game(std::uint64_t seed)
-      : server(*channel, *logger, {.seed = seed, .clock = &clock}),
+      : server(*channel, *logger, {.seed = seed}),
         client(server.port(), channel, *logger, [](const std::string& line) { fmt::print("{}\n", line); }, seed) {
     client.logIn("guest");
     const RecordRef info = data_mgr::get("player_infor");
@@ -48,12 +32,8 @@ struct Game {
               fromValue<egame::Sex>(info->get("sex"))};
   }
 
-  /// Until the player has the energy for a level again.
-  void rest(const settings::ChapterRow& level) { clock.rest(level.energy * global::GameSet::EnergyResumeTime); }
-
   std::unique_ptr<platform::Logger> logger = makeLogger("log/server.log");
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
-  PatientClock clock;
   Server server;
   Client client;
   Listener player;
@@ -129,44 +109,30 @@ void playTour() {
              "  build/kx dump Npc 2   the opponent there, as a row of the design tables\n");
 }
 
-/// The levels that have to be cleared before this one, the first first.
-static std::vector<const settings::ChapterRow*> wayTo(const settings::ChapterRow& level) {
-  std::vector<const settings::ChapterRow*> way;
-  for (const auto* at = &level; at->needId;) way.push_back(at = &settings::Chapter[*at->needId]);
-  std::ranges::reverse(way);
-  return way;
-}
-
-/// Fights the levels before, each until it is won. The player rests and trains after each battle.
-static void clearWay(Game& game, const settings::ChapterRow& level) {
-  for (const settings::ChapterRow* before : wayTo(level))
-    for (bool isWon = false; !isWon;) {
-      const auto played = game.client.play(before->id);
-      if (!played) return;
-      isWon = played->isWin;
-      game.rest(*before);
-      game.client.train();
-    }
-}
-
-/// "扫叶长棍 at level 10, broken through"
-static std::string kungFu() {
+/// "扫叶长棍 at level 10, 托钵掌 at level 10"
+static std::string kungFuOf(const Player& player) {
   std::vector<std::string> all;
-  const Value learned = data_mgr::get("bag_infor")->get(code(egame::BagType::Kongfu));
-  for (const auto& [slot, kongfu] : fromValue<std::map<int, RecordRef>>(learned)) {
-    const auto figure = [&](const char* name) { return fromValue<int>(kongfu->get(name)); };
-    all.push_back(fmt::format("{} at level {}{}", settings::Kongfu[figure("typeId")].name.shown, figure("lv"),
-                              figure("breakTimes") > 0 ? ", broken through" : ""));
+  for (const int slot : player.info().useKongfuList) {
+    const LearnedKongfu& kongfu = *player.getKongfu(slot);
+    all.push_back(fmt::format("{} at level {}", settings::Kongfu[kongfu.typeId].name.shown, kongfu.lv));
   }
-  return fmt::format("{}", fmt::join(all, "; "));
+  return fmt::format("{}", fmt::join(all, ", "));
+}
+
+/// On the server, as nobody has the patience to fight through all levels before.
+static void bringTo(Game& game, const settings::ChapterRow& level) {
+  const auto id = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
+  const auto character = game.server.store().character(id);
+  const std::lock_guard lock(character->mutex);
+  bringTo(character->player, level);
+  fmt::print("{} has come this far with {}.\n\n", game.player.name, kungFuOf(character->player));
 }
 
 bool playLevel(int levelId, std::uint64_t seed) {
   Game game(seed);
   const settings::ChapterRow* level = settings::Chapter.find(levelId);
   if (level == nullptr) return false;
-  clearWay(game, *level);
-  if (level->needId) fmt::print("{} has fought through the levels before. Learned: {}.\n\n", game.player.name, kungFu());
+  if (level->needId) bringTo(game, *level);
   tell(game, *level);
   fmt::print("\n");
   if (settings::Chapter.find(levelId + 1) != nullptr) fmt::print("The story goes on:     build/kx play {}\n", levelId + 1);

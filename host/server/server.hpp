@@ -15,7 +15,6 @@ class Server {
   struct Settings {
     std::size_t threads = 4;
     std::optional<std::uint64_t> seed{};  // of the threads' random numbers
-    platform::Clock* clock = nullptr;     // in place of the usual one; all threads ask it
   };
   /// `channel` tells who is logged in there.
   Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings);

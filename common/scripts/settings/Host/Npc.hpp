@@ -13,13 +13,16 @@ struct NpcKongfu {
 };
 BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 
-/// An opponent in battles.
+/// An opponent in battles. Those of the story say who they are and what they fight with; how strong they are follows from
+/// their level, unless their row says it. The elite ones are the same people, three times as strong.
 struct NpcRow {
   int id = 0;
   Text name;
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;
   std::map<egame::KongfuAttrType, int> practice;  // practice level by kind
+
+  static void finish(std::vector<NpcRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, attrs, kongfu, practice))
 
