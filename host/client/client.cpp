@@ -3,7 +3,6 @@
 #include "base/algo.hpp"
 #include "base/data_mgr.hpp"
 #include "common_fun/player_text.hpp"
-#include "host/server/kongfu.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
 #include "sdk/sdk_mgr.hpp"
@@ -161,20 +160,6 @@ std::optional<PlayedLevel> Client::fight(const RecordRef& what) {
   auto reports = fromValue<std::vector<fight::FightReport>>(answer->get("fightInfo"));
   return PlayedLevel{fromValue<bool>(answer->get("isWin")), fromValue<common_fun::PriceBlock>(answer->get("price")),
                      std::move(reports.at(0))};
-}
-
-// Growing
-
-/// The server knows what he can afford.
-void Client::train() {
-  constexpr int kMostBreakItems = 4;
-  const Value used = data_mgr::get("player_infor")->get("useKongfuList");
-  for (const int slot : fromValue<std::vector<int>>(used)) {
-    request("CS_AddKongfuLv", record({{"index", slot}, {"type", code(RaiseType::Most)}}), "SC_AddKongfuLvRet");
-    for (int item = 1; item <= kMostBreakItems; ++item)
-      request("CS_WuXueBreachItem", record({{"kongfuIdx", slot}, {"slotIdx", item}}), "SC_WuXueBreachItemRet");
-    request("CS_WuXueBreach", record({{"index", slot}}), "SC_WuXueBreachRet");
-  }
 }
 
 }  // namespace kx::host

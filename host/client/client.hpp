@@ -37,8 +37,6 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   std::optional<PlayedLevel> play(int levelId);
   /// The same for a copy, entered through an activity or in a trial hall.
   std::optional<PlayedLevel> playCopy(int copyId, int activity = 0);
-  /// Raises the kung fu in use and breaks them through, as far as the player can afford it.
-  void train();
 
  private:
   Services services(platform::Logger& logger);

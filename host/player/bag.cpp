@@ -13,11 +13,15 @@ namespace kx::host {
 using boost::describe::enum_to_string;
 using egame::BagType;
 
-std::optional<Player::Item> Player::getItem(BagType bag, int slot) const {
+const BagItem* Player::findItem(BagType bag, int slot) const {
   const auto& items = bag == BagType::Equip ? mData.equips : mData.items;
   const auto found = items.find(slot);
-  if (bag == BagType::Kongfu || found == items.end()) return {};
-  return Item{found->second.typeId, found->second.count};
+  return bag == BagType::Kongfu || found == items.end() ? nullptr : &found->second;
+}
+
+std::optional<Player::Item> Player::getItem(BagType bag, int slot) const {
+  const BagItem* item = findItem(bag, slot);
+  return item == nullptr ? std::nullopt : std::optional(Item{item->typeId, item->count});
 }
 
 int Player::getItemCountByTypeId(int itemId) const {
@@ -29,12 +33,6 @@ int Player::getItemCountByTypeId(int itemId) const {
 
 int Player::getFreeSpace() const {
   return common_fun::getBagMaxGrid(mData.info.expandBagCount) - static_cast<int>(mData.items.size());
-}
-
-const BagItem* Player::findItem(BagType bag, int slot) const {
-  const auto& items = bag == BagType::Equip ? mData.equips : mData.items;
-  const auto found = items.find(slot);
-  return bag == BagType::Kongfu || found == items.end() ? nullptr : &found->second;
 }
 
 void Player::setItem(BagType bag, int slot, const BagItem& item, elog::LogItem why) {

@@ -1,6 +1,6 @@
 #include "base/format.hpp"
 #include "base/layer.hpp"
-#include "base/time_mgr.hpp"
+#include "common_fun/day.hpp"
 #include "global/GameSet.hpp"
 #include "global/YueliLvFunc.hpp"
 #include "host/player/player.hpp"
@@ -68,20 +68,17 @@ void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
   if (amount > 0) addCurrency(currency->name, currency->held, amount, enum_to_string(why, ""));
 }
 
+static bool isToday(double time) { return common_fun::isSameDay(hostService(&Services::clock).serverTime(), time); }
+
 int Player::getBoughtToday(int shopId) const {
-  const Purchases& purchases = mData.purchases;
-  const auto found = purchases.count.find(shopId);
-  const bool isToday = time_mgr::dayBeginTime(std::int64_t(purchases.time)) ==
-                       time_mgr::dayBeginTime(std::int64_t(hostService(&Services::clock).serverTime()));
-  return isToday && found != purchases.count.end() ? found->second : 0;
+  const auto bought = mData.purchases.count.find(shopId);
+  return bought != mData.purchases.count.end() && isToday(mData.purchases.time) ? bought->second : 0;
 }
 
 void Player::noteBought(int shopId, int count) {
-  const double now = hostService(&Services::clock).serverTime();
   Purchases& purchases = mData.purchases;
-  if (time_mgr::dayBeginTime(std::int64_t(purchases.time)) != time_mgr::dayBeginTime(std::int64_t(now)))
-    purchases.count.clear();
-  purchases.time = now;
+  if (!isToday(purchases.time)) purchases.count.clear();
+  purchases.time = hostService(&Services::clock).serverTime();
   purchases.count[shopId] += count;
 }
 

@@ -35,17 +35,22 @@ msghandler::Routine routine(void (*run)(Session& client, const Payload& msg)) {
   };
 }
 
-/// The client's player does something. The client is told what has changed, and then what came of it.
+/// The client's player does something, and the answer tells what came of it. One that has a single field has no room for
+/// a refusal and its values: `OpResult` tells them.
 template <class Payload>
-msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& player, const Payload& msg)) {
-  return [answer, run](Object& object, const Value& msg) -> Value {
+msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& player, const Payload& msg),
+                              std::string_view onlyField = {}) {
+  return [=](Object& object, const Value& msg) -> Value {
     auto& client = static_cast<Session&>(object);
-    if (const auto payload = read<Payload>(client, msg))
-      client.play([&](Player& player) {
-        const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, *payload); });
-        client.sync(player);
-        client.send(answer, outcome.toRecord());
-      });
+    const auto payload = read<Payload>(client, msg);
+    if (!payload) return true;
+    client.operate([&](Player& player) { return run(player, *payload); },
+                   [&](const Outcome& outcome) {
+                     const RecordRef told = outcome.toRecord();
+                     if (onlyField.empty()) return client.send(answer, told);
+                     if (outcome.result != eopr::Ok) return client.send("OpResult", told);
+                     client.send(answer, record({{onlyField, told->get(onlyField)}}));
+                   });
     return true;
   };
 }

@@ -70,12 +70,32 @@ bool Session::passTime() {
   return true;
 }
 
-void Session::play(const std::function<void(Player&)>& work) {
+void Session::withPlayer(const std::function<void(Player&)>& work) {
   if (mCharacter == nullptr) return answer("OpResult", results::LoginFail);
   const std::lock_guard lock(mCharacter->mutex);
   if (mCharacter->login != login->number) return close();
   mCharacter->player.passTime();
-  mCharacter->player.change(work);
+  work(mCharacter->player);
+}
+
+void Session::play(const std::function<void(Player&)>& work) {
+  withPlayer([&](Player& player) { player.change(work); });
+}
+
+void Session::operate(const std::function<Outcome(Player&)>& work,
+                      const std::function<void(const Outcome&)>& tellOutcome) {
+  const auto tell = [&](Player& player, const Outcome& outcome) {
+    sync(player);
+    tellOutcome(outcome);
+  };
+  withPlayer([&](Player& player) {
+    const Outcome outcome = player.attempt([&](Player& changed) {
+      const Outcome done = work(changed);
+      if (done.result == eopr::Ok) tell(changed, done);
+      return done;
+    });
+    if (outcome.result != eopr::Ok) tell(player, outcome);
+  });
 }
 
 void Session::sync(Player& player) {

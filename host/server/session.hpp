@@ -29,6 +29,9 @@ class Session : public Class<Session> {
   /// Works with the character: an error leaves him as he was. A client that plays none is told so; one whose character
   /// is played by a later login has to leave.
   void play(const std::function<void(Player&)>& work);
+  /// The same for an operation that can be refused, which changes nothing either. The client is told what has changed,
+  /// and then what came of it.
+  void operate(const std::function<Outcome(Player&)>& work, const std::function<void(const Outcome&)>& tellOutcome);
   /// Tells the client what time has brought its player, and what it has taken. False when he plays none any more.
   bool passTime();
   /// Tells the client what has changed of its player.
@@ -44,6 +47,8 @@ class Session : public Class<Session> {
   int frames = 0;  // received before the login
 
  private:
+  void withPlayer(const std::function<void(Player&)>& work);
+
   std::weak_ptr<Connection> mConnection;  // which owns this
   std::shared_ptr<Character> mCharacter;
   std::optional<std::vector<std::string>> mAnswers;  // frames, while a message is handled

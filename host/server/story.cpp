@@ -161,11 +161,8 @@ static void startChapter(Session& client, const StartChapter& request) {
     if (check.result != eopr::Ok) return client.answer("SC_StartChapterRet", check.result, check.info);
     const StoryBattle battle = isCopy ? fight(player, settings::Copies[request.id].batNpc)
                                       : fightLevel(player, settings::Chapter[request.id]);
-    common_fun::PriceBlock paid;
-    player.change([&](Player& changed) {
-      paid = isCopy ? settleCopy(changed, request, battle.isWin)
-                    : settle(changed, settings::Chapter[request.id], battle.isWin);
-    });
+    const common_fun::PriceBlock paid = isCopy ? settleCopy(player, request, battle.isWin)
+                                               : settle(player, settings::Chapter[request.id], battle.isWin);
     client.sync(player);
     const RecordRef answer = record({{"result", eopr::Ok.toValue()},
                                      {"chapterId", request.id},

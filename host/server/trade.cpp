@@ -1,7 +1,6 @@
 #include "host/server/trade.hpp"
 
 #include "base/layer.hpp"
-#include "base/time_mgr.hpp"
 #include "common_fun/bag.hpp"
 #include "common_fun/shop.hpp"
 #include "global/GameSet.hpp"
@@ -10,6 +9,7 @@
 #include "host/server/routines.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/Needle.hpp"
 
 namespace kx::host {
 
@@ -103,11 +103,9 @@ Outcome compose(Player& player, const std::vector<int>& slots) {
 
 /// Of any kind. The rates of the qualities add up to 10,000.
 static int rollNeedle() {
-  std::vector<const ItemRow*> kinds;
-  for (const ItemRow& row : settings::Item)
-    if (row.class_ == ItemType::Plaster && row.quality == Quality::White) kinds.push_back(&row);
   auto& random = Layer::current().random();
-  const ItemRow* needle = kinds.at(static_cast<std::size_t>(random.between(0, double(kinds.size() - 1))));
+  const auto kind = static_cast<std::ptrdiff_t>(random.between(0, double(settings::Needle.size() - 1)));
+  const ItemRow* needle = &settings::Item[settings::Needle.begin()[kind].firstItem()];
   double left = random.between(1, 10'000);
   while (needle->comRate && (left -= *needle->comRate) > 0) needle = &settings::Item[*needle->comId];
   return needle->id;
@@ -153,31 +151,9 @@ Outcome buy(Player& player, const ShopBuy& request) {
   return give(player, {{row->itemId, request.count}});
 }
 
-/// Where an answer has no room for a refusal and its values, `OpResult` tells them.
-static void tell(Session& client, std::string_view answer, const Outcome& outcome, std::string_view field) {
-  if (outcome.result != eopr::Ok) return client.send("OpResult", outcome.toRecord());
-  client.send(answer, record({{field, outcome.toRecord()->get(field)}}));
-}
-
-static void answerSale(Session& client, const std::vector<SellItem>& items) {
-  client.play([&](Player& player) {
-    const Outcome outcome = player.attempt([&](Player& changed) { return sellItems(changed, items); });
-    client.sync(player);
-    tell(client, "SC_SellItemsRet", outcome, "money");
-  });
-}
-
-static void answerPurchase(Session& client, const ShopBuy& request) {
-  client.play([&](Player& player) {
-    const Outcome outcome = player.attempt([&](Player& changed) { return buy(changed, request); });
-    client.sync(player);
-    tell(client, "SC_ShopBuyRet", outcome, "result");
-  });
-}
-
 void addTradeRoutines(msghandler::CMsgHandler& handler) {
-  handler.registerMsgRoutine("CS_SellItems", routine(&answerSale));
-  handler.registerMsgRoutine("CS_ShopBuy", routine(&answerPurchase));
+  handler.registerMsgRoutine("CS_SellItems", operation("SC_SellItemsRet", &sellItems, "money"));
+  handler.registerMsgRoutine("CS_ShopBuy", operation("SC_ShopBuyRet", &buy, "result"));
   handler.registerMsgRoutine("CS_ResolveItem", operation("SC_ResolveItemRet", &resolveItems));
   handler.registerMsgRoutine("CS_Compose", operation("SC_ComposeRet", &compose));
   handler.registerMsgRoutine("CS_Casting", operation("SC_CastingRet", &cast));

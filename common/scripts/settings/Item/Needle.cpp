@@ -25,7 +25,7 @@ static ItemRow needleOf(const NeedleRow& kind, int quality) {
   constexpr std::array comRates{9000, 800, 190, 10};
   const auto place = static_cast<std::size_t>(quality) - 1;
   ItemRow needle;
-  needle.id = 10 * kind.id + quality - 1;
+  needle.id = kind.firstItem() + quality - 1;
   needle.name = needleName(kind);
   needle.desc.shown = describe(kind, kind.values.at(place));
   needle.class_ = ItemType::Plaster;
@@ -54,7 +54,7 @@ static ItemRow brokenNeedleOf(const NeedleRow& kind) {
   broken.source = "跑商";
   broken.point = -1;
   broken.needNum = needed;
-  broken.produceId = 10 * kind.id;
+  broken.produceId = kind.firstItem();
   return broken;
 }
 

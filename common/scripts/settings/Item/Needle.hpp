@@ -18,6 +18,9 @@ struct NeedleRow {
   int descId = 0;
   int icon = 0;
   bool canBreak = true;  // whether there are broken needles of this kind
+
+  /// The white needle; those of the other qualities follow it.
+  int firstItem() const { return 10 * id; }
 };
 BOOST_DESCRIBE_STRUCT(NeedleRow, (), (id, name, desc, effect, effectType, values, descId, icon, canBreak))
 

@@ -48,9 +48,10 @@ void EquipChangeAttrsRow::finish(std::vector<EquipChangeAttrsRow>& rows) {
 }
 
 void EquipReCreateRow::finish(std::vector<EquipReCreateRow>& rows) {
+  constexpr int kOpeningItem = 9548101;
   addForEach(rows, [](int tier, Quality quality, EquipPoint slot, int step) {
     const int grade = tier * code(quality);
-    EquipReCreateRow row{tier, quality, slot, {9548101}, 1, grade * (150 + 10 * step), {}};
+    EquipReCreateRow row{tier, quality, slot, {kOpeningItem}, 1, grade * (150 + 10 * step), {}};
     for (int locks = 0; locks < int(row.reCreateInfo.size()); ++locks)
       row.reCreateInfo[locks] = {{global::GameSet::recastPropId}, 1 << locks, grade * (locks + 1) * (100 + 20 * step)};
     return row;

@@ -1,6 +1,7 @@
 #include "settings/Scene/Scene.hpp"
 
 #include "base/format.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Scene/SceneCL.hpp"
 #include "settings/shown.hpp"
@@ -9,17 +10,19 @@
 
 namespace kx::settings {
 
-/// The titles that are told of a scene: a part of the wild kung fu as good as its tier, other ones in each scene.
+/// The titles that are told of a scene: a part of the wild kung fu as good as its tier, other ones in each scene. Some
+/// kung fu share theirs.
 static std::string titles(int tier, int sort) {
   constexpr std::array kCount{11, 8, 7, 6, 5, 5};
   constexpr int kInLine = 4;
-  std::vector<const ArtRow*> wild;
+  std::vector<std::string> wild;
   for (const ArtRow& art : Art)
-    if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier) wild.push_back(&art);
+    if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier && std::ranges::find(wild, art.title) == wild.end())
+      wild.push_back(art.title);
   std::string told;
   for (int title = 0; title < kCount[tier - 1]; ++title) {
     if (title % kInLine == 0) told += "\n";
-    told += "《" + tr(wild[((sort - 1) * kCount[tier - 1] + title) % wild.size()]->title) + "》";
+    told += "《" + tr(wild[((sort - 1) * kCount[tier - 1] + title) % wild.size()]) + "》";
   }
   return told;
 }
@@ -27,8 +30,7 @@ static std::string titles(int tier, int sort) {
 static std::string equipment(int tier, int sort) {
   constexpr std::array kKinds{std::array{"衣服", "护符", "爪"}, std::array{"腰带", "护手", "剑"},
                               std::array{"鞋子", "戒指", "刀"}, std::array{"项链", "衣服", "奇门兵器"}};
-  constexpr std::array kTiers{"一阶", "二阶", "三阶", "四阶", "五阶", "六阶"};
-  const std::string of = kTiers[tier - 1];
+  const std::string of = fmt::format("{}阶", tierWord(tier));
   if (sort == 5) return tr(of + "全部装备");
   std::string told;
   for (const char* kind : kKinds[sort - 1]) told += (told.empty() ? "" : "、") + tr(of + kind);
