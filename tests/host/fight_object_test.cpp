@@ -135,8 +135,9 @@ TEST_F(FightObject, ARenewedEffectTellsOnlyTheDifference) {
 }
 
 TEST_F(FightObject, WhatWouldDoNothingIsPassedOver) {
-  const TestRows<settings::KongfuRow> rows(settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power},
-                                                              {.id = 2, .attrType = KongfuAttrType::Hand}});
+  const TestRows<settings::KongfuRow> rows(
+      settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power, .lvList = {{1, {}}}, .breakInfo = {{}}},
+                         {.id = 2, .attrType = KongfuAttrType::Hand, .lvList = {{1, {}}}, .breakInfo = {{}}}});
   platform::FighterRecord made = record();
   for (const int id : {1, 2})
     made.kongfuUse.push_back(std::make_unique<CKongfuObj>(platform::KongfuRecord{.typeId = id}, nullptr));
