@@ -13,7 +13,7 @@
 
 namespace kx::host {
 
-StoryBattle fight(const Player& player, int npcId) {
+static StoryBattle fight(const Player& player, int npcId) {
   StoryBattle battle{false, {player.objInfo(), {.type = egame::FightObjType::Npc, .id = npcId}, {}}};
   const fight::PlayerFightInfo info = player.fightInfo();
   fight::CFight fight(battle.report.attkInfo, &info, battle.report.defInfo, npcId);
@@ -26,20 +26,6 @@ StoryBattle fight(const Player& player, int npcId) {
 StoryBattle fightLevel(const Player& player, const settings::ChapterRow& level) {
   return fight(player, level.npc.front());
 }
-
-namespace {
-
-/// Levels and copies share their ids.
-struct StartChapter {
-  int id = 0;
-  int type = 0;       // a `MapType`
-  int despairId = 0;  // the activity through which a copy is entered; 0 for a trial hall
-
-  bool isCopy() const { return type == code(egame::MapType::Copy) || despairId != 0; }
-};
-BOOST_DESCRIBE_STRUCT(StartChapter, (), (id, type, despairId))
-
-}  // namespace
 
 static double now() { return hostService(&Services::clock).serverTime(); }
 
@@ -154,23 +140,29 @@ static common_fun::PriceBlock settleCopy(Player& player, const StartChapter& req
                          {elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet, elog::LogItem::ChapterGet});
 }
 
+ChapterRun runChapter(Player& player, const StartChapter& request) {
+  const bool isCopy = request.isCopy();
+  ChapterRun run{.check = isCopy ? checkCopy(player, request) : checkLevel(player, request)};
+  if (run.check.result != eopr::Ok) return run;
+  run.battle = isCopy ? fight(player, settings::Copies[request.id].batNpc)
+                      : fightLevel(player, settings::Chapter[request.id]);
+  run.paid = isCopy ? settleCopy(player, request, run.battle.isWin)
+                    : settle(player, settings::Chapter[request.id], run.battle.isWin);
+  return run;
+}
+
 static void startChapter(Session& client, const StartChapter& request) {
   client.play([&](Player& player) {
-    const bool isCopy = request.isCopy();
-    const Outcome check = isCopy ? checkCopy(player, request) : checkLevel(player, request);
-    if (check.result != eopr::Ok) return client.answer("SC_StartChapterRet", check.result, check.info);
-    const StoryBattle battle = isCopy ? fight(player, settings::Copies[request.id].batNpc)
-                                      : fightLevel(player, settings::Chapter[request.id]);
-    const common_fun::PriceBlock paid = isCopy ? settleCopy(player, request, battle.isWin)
-                                               : settle(player, settings::Chapter[request.id], battle.isWin);
+    const ChapterRun run = runChapter(player, request);
+    if (run.check.result != eopr::Ok) return client.answer("SC_StartChapterRet", run.check.result, run.check.info);
     client.sync(player);
     const RecordRef answer = record({{"result", eopr::Ok.toValue()},
                                      {"chapterId", request.id},
                                      {"type", request.type},
-                                     {"isWin", battle.isWin},
-                                     {"price", toValue(paid)},
-                                     {"fightInfo", list({toValue(battle.report)})}});
-    if (!isCopy) answer->set("stageId", settings::Chapter[request.id].stageId);
+                                     {"isWin", run.battle.isWin},
+                                     {"price", toValue(run.paid)},
+                                     {"fightInfo", list({toValue(run.battle.report)})}});
+    if (!request.isCopy()) answer->set("stageId", settings::Chapter[request.id].stageId);
     client.send("SC_StartChapterRet", answer);
   });
 }
