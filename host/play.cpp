@@ -3,12 +3,12 @@
 #include "base/data_mgr.hpp"
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
+#include "host/career.hpp"
 #include "host/client/client.hpp"
 #include "host/dialogue.hpp"
 #include "host/fight/narrator.hpp"
 #include "host/server/server.hpp"
 #include "host/terminal.hpp"
-#include "host/veteran.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
@@ -109,23 +109,22 @@ void playTour() {
              "  build/kx dump Npc 2   the opponent there, as a row of the design tables\n");
 }
 
-/// "扫叶长棍 at level 10, 托钵掌 at level 10"
-static std::string kungFuOf(const Player& player) {
+static std::vector<std::string> kungFuOf(const Player& player) {
   std::vector<std::string> all;
-  for (const int slot : player.info().useKongfuList) {
-    const LearnedKongfu& kongfu = *player.getKongfu(slot);
-    all.push_back(fmt::format("{} at level {}", settings::Kongfu[kongfu.typeId].name.shown, kongfu.lv));
-  }
-  return fmt::format("{}", fmt::join(all, ", "));
+  for (const int slot : player.info().useKongfuList)
+    all.push_back(settings::Kongfu[player.getKongfu(slot)->typeId].name.shown);
+  return all;
 }
 
-/// On the server, as nobody has the patience to fight through all levels before.
+/// On the server, where the days pass at once: nobody has the patience to fight through all levels before.
 static void bringTo(Game& game, const settings::ChapterRow& level) {
   const auto id = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
   const auto character = game.server.store().character(id);
   const std::lock_guard lock(character->mutex);
-  bringTo(character->player, level);
-  fmt::print("{} has come this far with {}.\n\n", game.player.name, kungFuOf(character->player));
+  const int days = comeTo(character->player, level);
+  fmt::print("{} has come this far {}, with {} and the experience level {}.\n\n", game.player.name,
+             days == 0 ? "on the first day" : fmt::format("in {} days", days),
+             fmt::join(kungFuOf(character->player), ", "), character->player.info().yueliLv);
 }
 
 bool playLevel(int levelId, std::uint64_t seed) {

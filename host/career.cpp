@@ -1,0 +1,224 @@
+#include "host/career.hpp"
+
+#include "global/GameSet.hpp"
+#include "global/MenpaiCopies.hpp"
+#include "host/player/equipment.hpp"
+#include "host/server/items.hpp"
+#include "host/server/kongfu.hpp"
+#include "host/server/meridians.hpp"
+#include "host/server/trade.hpp"
+#include "host/services.hpp"
+#include "settings/Activity/DailyActivity.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/MenPaiKongfu.hpp"
+#include "settings/Player/Meridian.hpp"
+
+#include <ranges>
+#include <thread>
+
+namespace kx::host {
+
+using egame::BagType;
+using settings::ItemRow;
+
+/// Whether it could be done.
+template <class Operation>
+static bool can(Player& player, Operation run) {
+  return player.attempt(run).result == eopr::Ok;
+}
+
+// What he carries
+
+/// He wears it if it makes him stronger, with the forge levels of what he wore.
+void Career::tryOn(int slot) {
+  const EquipPlace at{BagType::Equip, code(*settings::Item[mPlayer.findItem(BagType::Item, slot)->typeId].equipPoint)};
+  Player tried = mPlayer;
+  if (wear(tried, slot).result != eopr::Ok) return;
+  can(tried, [&](Player& changed) { return inherit(changed, {BagType::Item, slot}, at); });
+  if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
+}
+
+/// Equipment that he doesn't need makes better what he wears, as long as he can pay for it.
+void Career::forgeSpares() {
+  const auto items = mPlayer.data().items;
+  for (const auto& [slot, item] : items) {
+    if (!settings::Item[item.typeId].equipPoint) continue;
+    const auto worst = std::ranges::min_element(mPlayer.data().equips, {}, [](const auto& worn) { return worn.second.lv; });
+    if (worst == mPlayer.data().equips.end()) return;
+    const EquipPlace at{BagType::Equip, worst->first};
+    if (!can(mPlayer, [&](Player& changed) { return forge(changed, at, {slot}); }))
+      can(mPlayer, [&](Player& changed) { return sellItems(changed, {{slot, item.count}}); });
+  }
+}
+
+void Career::useItems() {
+  const auto items = mPlayer.data().items;
+  for (const auto& [slot, item] : items) {
+    const ItemRow& row = settings::Item[item.typeId];
+    if (row.equipPoint) {
+      tryOn(slot);
+    } else if (row.produceId) {
+      for (int sets = item.count / std::max(1, row.needNum.value_or(1)); sets > 0; --sets)
+        can(mPlayer, [&](Player& changed) { return compose(changed, {slot}); });
+    } else if (row.scriptId || row.kongfuId) {
+      useItem(mPlayer, mStore, {.index = slot, .count = item.count, .args = record({{1, 1}})});  // the first choice
+    }
+  }
+  forgeSpares();
+}
+
+// What he learns
+
+void Career::study() {
+  for (int position = 1; settings::MenPaiKongfu.find({mPlayer.info().class_, position}) != nullptr; ++position)
+    can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {changed.info().class_, position}); });
+
+  std::vector<int> slots, used;
+  for (const auto& [slot, learned] : mPlayer.data().kongfu) slots.push_back(slot);
+  std::ranges::stable_sort(slots, std::greater(), [&](int slot) {
+    return settings::Kongfu[mPlayer.getKongfu(slot)->typeId].quality;
+  });
+  for (const int slot : slots) {
+    used.push_back(slot);
+    if (!can(mPlayer, [&](Player& changed) { return setUseKongfu(changed, used); })) used.pop_back();
+  }
+  for (const int slot : used) {
+    can(mPlayer, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
+    while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); })) {}
+    for (int at = 1; at <= 6; ++at) can(mPlayer, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
+    can(mPlayer, [&](Player& changed) { return breach(changed, {slot}); });
+  }
+}
+
+void Career::openAcupoints() {
+  for (const settings::MeridianRow& meridian : settings::Meridian) {
+    can(mPlayer, [&](Player& changed) { return startMeridian(changed, {meridian.id}); });
+    const auto started = mPlayer.data().meridianInfo.find(meridian.id);
+    if (started == mPlayer.data().meridianInfo.end()) return;
+    const auto& acupoints = settings::AcupointServer[meridian.id];
+    if (started->second.size() == acupoints.size()) continue;
+    const int next = acupoints[started->second.size()].id;
+    can(mPlayer, [&](Player& changed) { return openAcupoint(changed, {next}); });
+    return;
+  }
+}
+
+void Career::grow() {
+  mPlayer.passTime();
+  useItems();
+  study();
+  openAcupoints();
+}
+
+// What he fights
+
+constexpr int kElite = 1000;  // the id of a level's elite twin is so much higher
+
+int Career::nextLevel(int from) const {
+  int levelId = from;
+  while (mPlayer.getChapter(levelId).isPass) ++levelId;
+  return settings::Chapter.find(levelId) == nullptr ? 0 : levelId;
+}
+
+/// Whether he was let in, and won.
+bool Career::wins(const StartChapter& request) {
+  ChapterRun run;
+  mPlayer.change([&](Player& changed) { run = runChapter(changed, request); });
+  return run.check.result == eopr::Ok && run.battle.isWin;
+}
+
+/// What is open every day has a copy for each tier, and so has the trial hall of his sect.
+void Career::runCopies() {
+  if (settings::Npc.find(11002) == nullptr) return;
+  const int tier = mPlayer.info().lv;
+  for (const settings::DailyActivityRow& activity : settings::DailyActivity)
+    if (!activity.openTime)
+      while (wins({.id = activity.copiesList[tier - 1], .despairId = activity.id})) {}
+  const int hall = global::MenpaiCopies::Copies[mPlayer.info().class_].copies[tier];
+  while (wins({.id = hall, .type = code(egame::MapType::Copy)})) {}
+}
+
+/// From this level on, until his energy is gone, or his patience.
+void Career::climb(int from, int before) {
+  constexpr int kPatience = 3;
+  for (int lost = 0; lost < kPatience;) {
+    const int next = nextLevel(from);
+    if (next == 0 || next >= before || mPlayer.info().energy < settings::Chapter[next].energy) return;
+    ++mAttempts[next];
+    if (wins({.id = next})) {
+      lost = 0;
+      grow();
+    } else {
+      ++lost;
+    }
+  }
+}
+
+void Career::climb(int before) {
+  climb(1, std::min(before, kElite));
+  climb(kElite + 1, before);
+}
+
+/// What he has cleared pays again, the elite levels best.
+void Career::repeat() {
+  const auto& cleared = mPlayer.data().info.chapter;
+  std::vector<int> levels;
+  for (const auto& [levelId, record] : cleared)
+    if (record.isPass) levels.push_back(levelId);
+  for (const int levelId : std::views::reverse(levels))
+    while (wins({.id = levelId})) {}
+}
+
+void Career::rest() {
+  repeat();
+  mPlayer.takeNews();
+  mClock.time += global::GameSet::MaxEnergy * global::GameSet::EnergyResumeTime;
+  grow();
+  runCopies();
+  grow();
+}
+
+bool Career::isReadyFor(const settings::ChapterRow& level) const {
+  constexpr int kTries = 8;
+  int won = 0;
+  for (int tries = 0; tries < kTries; ++tries) won += fightLevel(mPlayer, level).isWin;
+  return (!level.needId || mPlayer.getChapter(*level.needId).isPass) && won > kTries / 2;
+}
+
+/// In a layer whose clock can be moved on.
+static int comeToInHisLayer(Player& player, const settings::ChapterRow& level) {
+  constexpr int kMostDays = 1000;
+  HostServices host;
+  Store names;
+  RestingClock clock;
+  Services services = host.services();
+  services.logger = nullptr;
+  services.clock = &clock;
+  services.names = &names;
+  const Layer layer(services, player.info().id);
+  startLayer(true);
+
+  const double begin = clock.time;
+  const auto days = [&] { return static_cast<int>((clock.time - begin) / 86400); };
+  PlayerData data = player.data();
+  data.info.timeEnergy = begin;
+  player = Player(std::move(data));
+  Career career(player, names, clock);
+  career.climb(level.id);
+  while (!career.isReadyFor(level) && days() < kMostDays) {
+    career.rest();
+    career.climb(level.id);
+  }
+  return days();
+}
+
+int comeTo(Player& player, const settings::ChapterRow& level) {
+  int days = 0;
+  std::jthread([&] { days = comeToInHisLayer(player, level); }).join();
+  return days;
+}
+
+}  // namespace kx::host

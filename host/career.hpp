@@ -1,0 +1,62 @@
+#pragma once
+
+#include "host/server/store.hpp"
+#include "host/server/story.hpp"
+#include "platform/services.hpp"
+#include "settings/Story/Chapter.hpp"
+
+namespace kx::host {
+
+/// Time passes at once while a player rests.
+struct RestingClock : platform::Clock {
+  double time = 1'600'000'000;
+
+  std::optional<double> nowTick() override { return time * 1000; }
+  double machineTime() override { return time; }
+  double serverTime() override { return time; }
+};
+
+/// How somebody with sense plays: he fights on while he can, then goes back to where he wins, and spends what he has where
+/// it makes him stronger.
+class Career {
+ public:
+  /// The clock is that of his layer.
+  Career(Player& player, Store& store, RestingClock& clock) : mPlayer(player), mStore(store), mClock(clock) {}
+
+  /// Fights on through the story and its elite levels, up to this one.
+  void climb(int before);
+  static constexpr int kEnd = 2000;  // of all levels
+  /// Until his energy has come back. What is left of it goes to what he can win, and the next goes first to the copies
+  /// of the day.
+  void rest();
+  /// Whether the way to a level is behind him, and he has a fair chance there.
+  bool isReadyFor(const settings::ChapterRow& level) const;
+
+  /// The first level that he hasn't cleared, from this one on; 0 when there is none.
+  int nextLevel(int from = 1) const;
+  /// How often he has tried each level until he cleared it.
+  const std::map<int, int>& attempts() const { return mAttempts; }
+
+ private:
+  void useItems();
+  void tryOn(int slot);
+  void forgeSpares();
+  void study();
+  void openAcupoints();
+  void grow();
+
+  void runCopies();
+  void climb(int from, int before);
+  void repeat();
+  bool wins(const StartChapter& request);
+
+  Player& mPlayer;
+  Store& mStore;
+  RestingClock& mClock;
+  std::map<int, int> mAttempts;
+};
+
+/// Plays until the player is ready for a level. It happened before now. Gives the days that he took.
+int comeTo(Player& player, const settings::ChapterRow& level);
+
+}  // namespace kx::host

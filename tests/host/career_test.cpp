@@ -1,0 +1,34 @@
+#include "host/career.hpp"
+
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+TEST(Career, LeadsToTheEndOfTheStoryWithoutAWall) {
+  Store store;
+  RestingClock clock;
+  const double begin = clock.time;
+  test::TestLayer layer{1, nullptr, [&](Services& services) {
+                          services.logger = nullptr;
+                          services.names = &store;
+                          services.clock = &clock;
+                        }};
+  startLayer(true);
+  Player player = Player::create(7, "段青", 1, egame::Male).value();
+  Career career(player, store, clock);
+  constexpr int kLast = 180, kMostDays = 90;
+  while (!player.getChapter(kLast).isPass && clock.time < begin + kMostDays * 86400) {
+    career.climb(kLast + 1);
+    career.rest();
+  }
+  EXPECT_TRUE(player.getChapter(kLast).isPass) << "he stands before level " << career.nextLevel();
+  for (const auto& [levelId, attempts] : career.attempts()) EXPECT_LE(attempts, 60) << levelId;
+  EXPECT_GT(player.data().kongfu.size(), 10);
+  EXPECT_FALSE(player.data().meridianInfo.empty());
+}
+
+}  // namespace
+}  // namespace kx::host
