@@ -7,14 +7,17 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/Buffer.hpp"
-#include "settings/Kongfu/Plaster.hpp"
+#include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/Meridian.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 /// Battles between fighters who bring anything that the tables have: the same ones each time. The environment variable
 /// KX_FUZZ_BATTLES asks for more, KX_FUZZ_SEED for others.
@@ -52,23 +55,142 @@ class Watcher : public platform::FightObjects, public platform::PlayerEvents {
   std::unique_ptr<platform::FightObjects> mHost = host::makeFightObjects();
 };
 
+/// Deals every one of its cards before any comes again.
+class Deck {
+ public:
+  explicit Deck(std::vector<int> cards) : mCards(std::move(cards)) {}
+
+  int deal() {
+    if (mLeft == 0) mLeft = mCards.size();
+    std::swap(mCards[Layer::current().random().next() % mLeft], mCards[mLeft - 1]);
+    return mCards[--mLeft];
+  }
+
+ private:
+  std::vector<int> mCards;
+  std::size_t mLeft = 0;
+};
+
+std::vector<int> idsOf(const auto& rows) {
+  std::vector<int> ids;
+  for (const auto& row : rows) ids.push_back(row.id);
+  return ids;
+}
+
+// The rows of the game. Every skill has a buff and a move of its own besides those that bring it there.
+
+auto buffRows() {
+  std::vector<settings::BufferRow> rows(settings::Buffer.begin(), settings::Buffer.end());
+  for (const SkillRow& row : settings::Skill) rows.push_back({.id = -row.id, .touchInfo = {row.id}});
+  return rows;
+}
+
+auto moveRows() {
+  std::vector<settings::ActionRow> rows(settings::Action.begin(), settings::Action.end());
+  for (const SkillRow& row : settings::Skill)
+    rows.push_back({.id = -row.id, .damage = row.id % 100, .skills = {row.id}});
+  return rows;
+}
+
+/// Those moves stand in kung fu of all kinds, up to five in each.
+auto kongfuRows() {
+  std::vector<settings::KongfuRow> rows(settings::Kongfu.begin(), settings::Kongfu.end());
+  const settings::KongfuRow plain = rows.front();
+  for (auto next = settings::Skill.begin(); next != settings::Skill.end();) {
+    settings::KongfuRow& row = rows.emplace_back(plain);
+    row.id = -next->id;
+    row.attrType = KongfuAttrType(rows.size() % 7 + 1);
+    for (std::size_t left = rows.size() % 5 + 1; left != 0 && next != settings::Skill.end(); --left)
+      row.action.push_back(-next++->id);
+  }
+  return rows;
+}
+
+std::vector<int> needles() {
+  std::vector<int> ids;
+  for (const settings::ItemRow& row : settings::Item)
+    if (row.scriptId == 9) ids.push_back(row.id);
+  return ids;
+}
+
+/// What the skills of a battle did, by its report. That one starts or ends says nothing yet.
+class Deeds {
+ public:
+  explicit Deeds(const Rounds& rounds) {
+    for (const RoundReport& round : rounds) {
+      if (round.ready.objs)
+        for (const GatherState& state : *round.ready.objs) add(state.effectSkill);
+      add(round.beforeSkill);
+      add(round.continueSkill);
+      if (round.action) add(round.action->attk);
+      if (round.attkBack) mActed.insert(round.attkBack->typeId), add(round.attkBack->attk);
+    }
+  }
+
+  /// Cures and immunities are known by what they end and keep off.
+  bool has(const SkillRow& skill, ObjType user) const {
+    const ObjType holder = skill.target == TargetType::Self ? user : host::otherSide(user);
+    const bool isCure = std::set{12, 14, 21, 22}.contains(skill.scriptId);
+    return isCure ? mFreed.contains(holder) : mActed.contains(skill.id);
+  }
+
+ private:
+  void add(const AttackEntries& entries) {
+    for (const AttackEntry& entry : entries) add(entry.onceSkill), add(entry.doSkill);
+  }
+  void add(const std::optional<SkillRecords>& records) {
+    if (!records) return;
+    for (const platform::SkillEffectRecord& record : *records) {
+      const bool isFreed = record.actionType == SkillState::Stop || record.actionType == SkillState::Immuno;
+      if (isFreed) mFreed.insert(record.idx);
+      if (record.actionType ? hasChanged(record) : hasChanged(record) || record.changeAttr.empty())
+        mActed.insert(record.typeId);
+    }
+  }
+  static bool hasChanged(const platform::SkillEffectRecord& record) {
+    return std::ranges::any_of(record.changeAttr, [](const auto& change) { return change.amount != 0; });
+  }
+
+  std::set<int> mActed;
+  std::set<ObjType> mFreed;
+};
+
 class FuzzedBattles : public testing::Test {
  protected:
-  std::size_t below(std::size_t end) { return static_cast<std::size_t>(layer->random().next() % end); }
-  const auto& oneOf(const auto& list) { return list[below(list.size())]; }
+  FuzzedBattles() { layer.lines.clear(); }
+  void TearDown() override {
+    for (const auto& line : layer.lines) ADD_FAILURE() << line.text;
+  }
+
+  int below(std::size_t end) { return static_cast<int>(layer->random().next() % end); }
 
   PlayerFightInfo fighter() {
-    PlayerFightInfo made{.practice = {{KongfuAttrType::Sword, static_cast<int>(below(800))}}, .class_ = below(3) + 1};
-    const double strength = std::pow(10, static_cast<double>(below(5)));  // of a beginner, up to that of a master
+    PlayerFightInfo made{.factionLv = below(12), .weaponType = WeaponType(below(4) + 1), .class_ = below(10) + 1};
+    const double strength = std::pow(10, below(5));  // of a beginner, up to that of a master
     for (int attr = code(PlayerFightAttr::Hp); attr <= code(PlayerFightAttr::Crit); ++attr)
-      made.attrs[PlayerFightAttr(attr)] = std::floor(static_cast<double>(below(100)) * strength / 10);
+      made.attrs[PlayerFightAttr(attr)] = std::floor(below(100) * strength / 10);
     made.attrs[PlayerFightAttr::Hp] = made.attrs[PlayerFightAttr::Hp] * 10 + 1;
-    const int lv = oneOf(std::array{1, 35, 120});
-    for (int slot = 1; slot <= 6; ++slot)
-      made.kongfuUse[slot] = {.typeId = oneOf(kongfuIds), .lv = lv, .skillLv = static_cast<int>(below(6))};
-    for (std::size_t left = below(4); left != 0; --left) made.buffList.push_back(oneOf(skillIds));
-    for (std::size_t left = below(8); left != 0; --left)
-      made.meridianInfo[0][static_cast<int>(left)] = {.typeId = oneOf(plasterIds), .value = double(below(1500))};
+    for (int slot = 1; slot <= 6; ++slot) made.kongfuUse[slot] = learned(kongfu.deal());
+    for (const auto kind : {KongfuAttrType::Hand, KongfuAttrType::Knife, KongfuAttrType::Sword, KongfuAttrType::Qimen})
+      made.practice[kind] = below(800);
+    for (int left = below(4); left != 0; --left) made.buffList.push_back(buffs.deal());
+    for (int left = below(3); left != 0; --left) {
+      const int meridian = meridians.deal();
+      for (const settings::AcupointRow& acupoint : settings::AcupointServer[meridian]) {
+        common_fun::OpenAcupoint& opened = made.meridianInfo[meridian][acupoint.id];
+        opened.typeId = needleIds.deal();
+        if (below(9) == 0) opened.value = below(1500);
+      }
+    }
+    return made;
+  }
+  platform::KongfuRecord learned(int typeId) {
+    const settings::KongfuRow& row = settings::Kongfu[typeId];
+    platform::KongfuRecord made{.typeId = typeId, .lv = below(row.lvList.size()) + 1, .skillLv = below(6)};
+    made.breakTimes = below(row.breakInfo.size());
+    for (std::size_t slot = row.breakInfo[made.breakTimes].needInfo.size(); slot != 0; --slot)
+      made.breakSlots.push_back(below(2) == 0);
+    made.powerLv = below(row.powerInfo.size() + 1);
     return made;
   }
 
@@ -81,10 +203,10 @@ class FuzzedBattles : public testing::Test {
   Side side() {
     Side made{.info = {.type = below(4) == 0 ? FightObjType::Npc : FightObjType::Plr,
                        .id = below(1000),
-                       .class_ = below(3) + 1,
+                       .class_ = below(10) + 1,
                        .fight = below(3)},
               .player = fighter(),
-              .npcId = oneOf(npcIds)};
+              .npcId = npcs.deal()};
     if (below(4) == 0) made.info.rateHp = double(below(10000) + 1) / 10000;
     if (below(4) == 0) made.info.rateMp = double(below(10000) + 1) / 10000;
     return made;
@@ -114,72 +236,15 @@ class FuzzedBattles : public testing::Test {
                           services.fightObjects = &watcher;
                           services.playerEvents = &watcher;
                         }};
-  std::vector<int> skillIds, kongfuIds, plasterIds, npcIds;
+  bool isReady = (settings::loadTables(), script_mgr::init(true), true);
+  TestRows<settings::BufferRow> allBuffs{settings::Buffer, buffRows()};
+  TestRows<settings::ActionRow> allMoves{settings::Action, moveRows()};
+  TestRows<settings::KongfuRow> allKongfu{settings::Kongfu, kongfuRows()};
+  Deck kongfu{idsOf(settings::Kongfu)}, buffs{idsOf(settings::Buffer)}, npcs{idsOf(settings::Npc)};
+  Deck meridians{idsOf(settings::Meridian)}, needleIds{needles()};
 };
 
-/// The skills that a skill's script starts.
-std::vector<int> startedBy(const SkillRow& row) {
-  std::vector<int> ids;
-  const auto add = [&](std::size_t position) {
-    if (const int id = std::atoi(row.scriptParam[position - 1].text.c_str())) ids.push_back(id);
-  };
-  if (row.scriptId == 11) add(4);
-  if (row.scriptId == 15 || row.scriptId == 20) add(2), add(4);
-  return ids;
-}
-
 TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
-  settings::loadTables();
-  script_mgr::init(true);
-
-  // Every skill becomes a buff and a move, and moves are thrown together into kung fu of all kinds.
-  std::vector<settings::BufferRow> buffRows;
-  std::vector<settings::ActionRow> moveRows(settings::Action.begin(), settings::Action.end());
-  std::vector<settings::KongfuRow> kongfuRows(settings::Kongfu.begin(), settings::Kongfu.end());
-  for (const SkillRow& row : settings::Skill) {
-    if (std::ranges::any_of(startedBy(row), [](int id) { return settings::Skill.find(id) == nullptr; })) continue;
-    skillIds.push_back(row.id);
-    buffRows.push_back({.id = row.id, .touchInfo = {row.id}});
-    moveRows.push_back({.id = -row.id, .damage = static_cast<int>(below(100)), .skills = {row.id}});
-  }
-  for (int id = 1; id <= 500; ++id) {
-    settings::KongfuRow row{
-        .id = id, .attrType = KongfuAttrType(below(7) + 1), .quality = Quality::Blue, .breakInfo = {{}}};
-    for (std::size_t left = below(5) + 1; left != 0; --left) row.action.push_back(oneOf(moveRows).id);
-    for (const int lv : {1, 35, 120})
-      row.lvList[lv] = {.damage = static_cast<int>(below(20) * lv), .mp = static_cast<int>(below(5) * lv)};
-    kongfuRows.push_back(row);
-  }
-  for (const settings::KongfuRow& row : kongfuRows) kongfuIds.push_back(row.id);
-  std::vector<settings::PlasterRow> plasterRows;
-  std::vector<settings::ItemRow> needles;
-  for (const auto kind : {BufferPlasterType::StateDef, BufferPlasterType::StateAttk, BufferPlasterType::ExMenpai,
-                          BufferPlasterType::KongfuDef, BufferPlasterType::Damage})
-    for (int attrOne = 1; attrOne <= 23; ++attrOne) {
-      const int id = code(kind) * 100 + attrOne;
-      plasterIds.push_back(id);
-      plasterRows.push_back({.id = id, .bufferType = kind, .attrOne = attrOne, .attrTwo = attrOne % 4 + 1});
-      needles.push_back({.id = id, .params = {std::to_string(id), "1"}});
-    }
-  std::vector<settings::NpcRow> npcRows;
-  for (int id = 1; id <= 500; ++id) {
-    npcIds.push_back(id);
-    settings::NpcRow& row = npcRows.emplace_back();
-    row.id = id;
-    const PlayerFightInfo like = fighter();
-    for (const auto& [attr, value] : like.attrs) row.attrs[attr] = static_cast<int>(value);
-    for (const auto& [slot, used] : like.kongfuUse)
-      row.kongfu.push_back({.kongfuId = used.typeId, .kongfuLv = used.lv, .skillLv = used.skillLv});
-    row.practice = like.practice;
-  }
-  const TestRows npcs(settings::Npc, npcRows);
-  const TestRows buffs(settings::Buffer, buffRows);
-  const TestRows moves(settings::Action, moveRows);
-  const TestRows kongfu(settings::Kongfu, kongfuRows);
-  const TestRows plasters(settings::Plaster, plasterRows);
-  const TestRows items(settings::Item, needles);
-  layer.lines.clear();
-
   const std::uint64_t battles = fromEnvironment("KX_FUZZ_BATTLES", 3000);
   for (std::uint64_t number = 0; number < battles && !HasFailure(); ++number) {
     SCOPED_TRACE("battle " + std::to_string(number));
@@ -190,6 +255,7 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
     FightOutcome outcome = battle.start();
     report.fightInfo = std::move(outcome.rounds);
 
+    EXPECT_GE(report.fightInfo.size(), 1);
     EXPECT_LE(report.fightInfo.size(), 99);
     host::Replay replay(report);
     std::array<int, 2> waited{};
@@ -213,7 +279,40 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
     EXPECT_TRUE(report.fightInfo.size() == 99 || loser.hp <= 0);
     compare(a, b, report, outcome, random);
   }
-  for (const auto& line : layer.lines) ADD_FAILURE() << line.text;
+}
+
+/// Each kung fu brings its moves into battle, each buff its skills. An opponent who has a bit of everything gives them
+/// something to do.
+TEST_F(FuzzedBattles, NoSkillIsIdle) {
+  std::map<PlayerFightAttr, double> attrs{{PlayerFightAttr::Hp, 20000}, {PlayerFightAttr::Mp, 20000}};
+  for (int attr = code(PlayerFightAttr::Attk); attr <= code(PlayerFightAttr::Crit); ++attr)
+    attrs[PlayerFightAttr(attr)] = 1000;
+  const auto isSeen = [&](const SkillRow& skill, const PlayerFightInfo& user) {
+    for (int battle = 0; battle < 300; ++battle) {
+      ObjInfo a{.type = FightObjType::Plr}, b{.type = FightObjType::Plr};
+      PlayerFightInfo opponent = fighter();
+      opponent.attrs = attrs;
+      if (Deeds(CFight(a, &user, b, &opponent).start().rounds).has(skill, ObjType::Attker)) return true;
+    }
+    return false;
+  };
+  const auto check = [&](const std::vector<Id<"Skill">>& skills, const PlayerFightInfo& user, int carrier) {
+    for (const int id : skills) EXPECT_TRUE(isSeen(settings::Skill[id], user)) << id << " of " << carrier;
+  };
+  constexpr int kPlainFist = 1001;
+  PlayerFightInfo user{.attrs = attrs, .kongfuUse = {{1, {.typeId = kPlainFist}}}};
+  for (const settings::BufferRow& buff : settings::Buffer) {
+    user.buffList = {buff.id};
+    check(buff.touchInfo, user, buff.id);
+  }
+  user.buffList.clear();
+  for (const settings::ArtRow& art : settings::Art) {
+    const auto& moves = settings::Kongfu[art.id].action;
+    for (std::size_t learned = 1; learned <= moves.size(); ++learned) {
+      user.kongfuUse[2] = {.typeId = art.id, .lv = 50, .skillLv = static_cast<int>(learned)};
+      check(settings::Action[moves[learned - 1]].skills, user, moves[learned - 1]);
+    }
+  }
 }
 
 }  // namespace
