@@ -55,6 +55,8 @@ inline constexpr eopr::Result ItemNoCompose{"ItemNoCompose"};
 inline constexpr eopr::Result ShopNone{"ShopNone"};
 inline constexpr eopr::Result ShopLess{"ShopLess"};
 
+inline constexpr eopr::Result SceneNone{"SceneNone"};
+
 inline constexpr eopr::Result KongfuNone{"KongfuNone"};
 inline constexpr eopr::Result KongfuHas{"KongfuHas"};
 inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with a kung fu, and the level that it needs

@@ -3,6 +3,7 @@
 #include "base/algo.hpp"
 #include "base/data_mgr.hpp"
 #include "common_fun/player_text.hpp"
+#include "host/client/road.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
 #include "sdk/sdk_mgr.hpp"
@@ -35,16 +36,27 @@ static Value syncItems(Object&, const Value& msg) {
   return true;
 }
 
+/// Writes down what a message tells.
+template <class Payload>
+static msghandler::Routine teller(const Write& write, std::string (*tell)(const Payload&)) {
+  return [=](Object&, const Value& msg) -> Value {
+    write(tell(fromValue<Payload>(msg)));
+    return true;
+  };
+}
+
 Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
                std::optional<std::uint64_t> seed)
     : mPort(port),
-      mScreen(std::move(write)),
+      mScreen(write),
       mChannel([](const std::string&) {}, std::move(channel)),
       mLayer(services(logger), seed) {
   startLayer(false);
   mHandler.registerMsgRoutine("SC_SyncPlayerInfo", &syncPlayer);
   mHandler.registerMsgRoutine("SC_SyncItemInfo", &syncItems);
   mHandler.registerMsgRoutine("SC_SyncMeridian", &syncMeridian);
+  mHandler.registerMsgRoutine("SC_SceneEventInfo", teller(write, &tellEvent));
+  mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", teller(write, &tellEvents));
 }
 
 Client::~Client() { httpclient::quit(); }
@@ -107,6 +119,15 @@ RecordRef Client::request(std::string_view name, const Value& msg, std::string_v
 
 static bool isOk(const Record& answer) { return answer.get("result") == eopr::Ok.toValue(); }
 
+RecordRef Client::ask(std::string_view name, const Value& msg, std::string_view answerName) {
+  const RecordRef answer = request(name, msg, answerName);
+  if (isOk(*answer)) return answer;
+  const Value& info = answer->get("info");
+  mScreen.showOpResult(fromValue<int>(answer->get("result")),
+                       info.isAbsent() ? std::vector<Value>() : fromValue<std::vector<Value>>(info));
+  return {};
+}
+
 // Logging in
 
 void Client::logIn(const std::string& openuid) {
@@ -150,13 +171,8 @@ std::optional<PlayedLevel> Client::playCopy(int copyId, int activity) {
 }
 
 std::optional<PlayedLevel> Client::fight(const RecordRef& what) {
-  const RecordRef answer = request("CS_StartChapter", what, "SC_StartChapterRet");
-  if (!isOk(*answer)) {
-    const Value& info = answer->get("info");
-    mScreen.showOpResult(fromValue<int>(answer->get("result")),
-                         info.isAbsent() ? std::vector<Value>() : fromValue<std::vector<Value>>(info));
-    return {};
-  }
+  const RecordRef answer = ask("CS_StartChapter", what, "SC_StartChapterRet");
+  if (answer == nullptr) return {};
   auto reports = fromValue<std::vector<fight::FightReport>>(answer->get("fightInfo"));
   return PlayedLevel{fromValue<bool>(answer->get("isWin")), fromValue<common_fun::PriceBlock>(answer->get("price")),
                      std::move(reports.at(0))};

@@ -37,13 +37,14 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   std::optional<PlayedLevel> play(int levelId);
   /// The same for a copy, entered through an activity or in a trial hall.
   std::optional<PlayedLevel> playCopy(int copyId, int activity = 0);
+  /// Asks for anything else. Gives the payload of the answer, or nothing where the server refuses.
+  RecordRef ask(std::string_view name, const Value& msg, std::string_view answer);
 
  private:
   Services services(platform::Logger& logger);
   void connect();
   void receive(std::string_view frame);
   void send(std::string_view name, const Value& msg) override;
-  /// Gives the payload of the answer.
   RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
   void onLoginOk() override;
   void createCharacter();

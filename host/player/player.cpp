@@ -49,7 +49,7 @@ std::optional<Player> Player::create(std::int64_t id, const std::string& name, i
   data.info.money = row->money;
   data.info.point = row->point;
   data.info.energy = GameSet::MaxEnergy;
-  data.info.timeEnergy = now();
+  data.info.timeEnergy = data.eventTime = now();
   equip(data, *row);
   teach(data, *row);
   Player player(std::move(data));
@@ -93,7 +93,7 @@ void Player::passTime() {
   if (mData.opening.acupointId != 0 && mData.opening.time <= time) finishOpening();
   if (std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; }) > 0)
     mNews.info["heroInfo"] = toValue(info.heroInfo);
-  std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= time; });
+  std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= mData.eventTime; });
 }
 
 void Player::log(elog::LogType stream, const std::string& text) {
@@ -134,6 +134,11 @@ void Player::addHero(int heroId, double seconds) {
   const int id = heroes.empty() ? 1 : heroes.rbegin()->first + 1;
   heroes[id] = {id, heroId, now() + seconds};
   mNews.info["heroInfo"] = toValue(heroes);
+}
+
+void Player::setScene(int sceneId) {
+  mData.info.sceneId = sceneId;
+  mNews.info["sceneId"] = sceneId;
 }
 
 /// A title whose first level is reached is active from then on.

@@ -4,6 +4,7 @@
 #include "common_fun/runs.hpp"
 #include "common_fun/title.hpp"
 #include "fight/fight.hpp"
+#include "global/AutoFight.hpp"
 #include "host/player/history.hpp"
 #include "host/results.hpp"
 #include "platform/player.hpp"
@@ -117,6 +118,7 @@ struct PlayerInfo {
   double energy = 0;
   double timeEnergy = 0;  // when the energy was last brought up to date
   int expandBagCount = 0;
+  int sceneId = global::AutoFight::InitPlayerSceneId;  // where he is while he does nothing
   std::vector<int> useKongfuList{};  // slots of the kung-fu bag
   std::map<egame::KongfuAttrType, PracticeRecord> practice{};
   std::map<int, Hero> heroInfo{};  // by entry
@@ -127,8 +129,8 @@ struct PlayerInfo {
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
-                       timeEnergy, expandBagCount, useKongfuList, practice, heroInfo, titleInfo, studyTour, chapter,
-                       despairInfo))
+                       timeEnergy, expandBagCount, sceneId, useKongfuList, practice, heroInfo, titleInfo, studyTour,
+                       chapter, despairInfo))
 
 /// Raises what rewards pay, until a moment.
 struct ItemBuff {
@@ -165,9 +167,10 @@ struct PlayerData {
   std::vector<ItemBuff> itemBuffs{};
   Waits waits{};
   common_fun::TrialHallRuns trialHall{};
+  double eventTime = 0;  // until then he has met the events of his scene
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
-                                       trialHall))
+                                       trialHall, eventTime))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -235,6 +238,9 @@ class Player final : public platform::Player {
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;
   void addItemBuff(double addType, double continueTime, double valueType, double value) override;
+  /// What a reward of that moment comes to with the buffs of items. They are known until the events of their time have
+  /// been met.
+  double raised(egame::ItemAddType kind, double amount, double when) const;
 
   int getBoughtToday(int shopId) const;
   void noteBought(int shopId, int count);
@@ -242,6 +248,8 @@ class Player final : public platform::Player {
   int getHeroCount() const override { return static_cast<int>(mData.info.heroInfo.size()); }
   /// `seconds` is how long he stays.
   void addHero(int heroId, double seconds);
+  void setScene(int sceneId);
+  void setEventTime(double time) { mData.eventTime = time; }
   void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
   void updateTitleInfo(egame::TitleType condition, double progress) override;
@@ -271,7 +279,6 @@ class Player final : public platform::Player {
 
  private:
   int slotFor(int itemId, int most) const;
-  double raised(egame::ItemAddType kind, double amount) const;
   void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
   void finishOpening();
   void updateKongfu(const platform::AcupointBuffs& acupointBuff);

@@ -82,21 +82,23 @@ void Player::noteBought(int shopId, int count) {
   purchases.count[shopId] += count;
 }
 
-double Player::raised(ItemAddType kind, double amount) const {
+double Player::raised(ItemAddType kind, double amount, double when) const {
   double ratio = 0, value = 0;
   for (const ItemBuff& buff : mData.itemBuffs)
-    if (buff.addType == kind) (buff.valueType == egame::ItemBuffType::Ratio ? ratio : value) += buff.value;
+    if (buff.addType == kind && when < buff.endTime)
+      (buff.valueType == egame::ItemBuffType::Ratio ? ratio : value) += buff.value;
   return std::floor(amount * (1000 + ratio) / 1000 + value);
 }
 
 common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, PriceReasons why) {
   common_fun::PriceBlock paid;
+  const double now = hostService(&Services::clock).serverTime();
   if (price.money) {
-    paid.money = raised(ItemAddType::Money, *price.money);
+    paid.money = raised(ItemAddType::Money, *price.money, now);
     addCurrency(LogType::Money, &PlayerInfo::money, *paid.money, enum_to_string(why.money, ""));
   }
   if (price.point) {
-    paid.point = raised(ItemAddType::Point, *price.point);
+    paid.point = raised(ItemAddType::Point, *price.point, now);
     addCurrency(LogType::Point, &PlayerInfo::point, *paid.point, enum_to_string(why.point, ""));
   }
   if (price.rmb) {
@@ -104,7 +106,7 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
     addCurrency(LogType::Rmb, &PlayerInfo::rmb, *paid.rmb, enum_to_string(why.money, ""));
   }
   if (price.yueliExp) {
-    paid.yueliExp = raised(ItemAddType::Yueli, *price.yueliExp);
+    paid.yueliExp = raised(ItemAddType::Yueli, *price.yueliExp, now);
     addYueliExp(*paid.yueliExp);
   }
   for (const auto& [itemId, count] : price.item) {

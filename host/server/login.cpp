@@ -59,6 +59,7 @@ static void enter(Session& client, std::shared_ptr<Character> character) {
     client.send("SC_SyncMeridian", toValue(player.data().meridianInfo));
     client.answer("LoginPlayerRet", eopr::Ok);
   });
+  client.passTime();
 }
 
 static void requestPlayer(Session& client, const Value&) {

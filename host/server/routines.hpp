@@ -15,6 +15,7 @@ void addMeridianRoutines(msghandler::CMsgHandler& handler);
 void addStudyTourRoutines(msghandler::CMsgHandler& handler);
 void addEquipmentRoutines(msghandler::CMsgHandler& handler);
 void addTradeRoutines(msghandler::CMsgHandler& handler);
+void addIdleRoutines(msghandler::CMsgHandler& handler);
 
 /// The payload as what a message of this name holds. A client that sends something else has to leave.
 template <class Payload>

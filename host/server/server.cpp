@@ -70,6 +70,7 @@ static void setUp(std::size_t places) {
   addStudyTourRoutines(service.handler);
   addEquipmentRoutines(service.handler);
   addTradeRoutines(service.handler);
+  addIdleRoutines(service.handler);
   tick_mgr::register_({}, 1000, &letStrangersGoEachSecond);
 }
 

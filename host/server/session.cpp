@@ -4,6 +4,7 @@
 #include "base/tick_mgr.hpp"
 #include "host/connection.hpp"
 #include "host/results.hpp"
+#include "host/server/idle.hpp"
 
 #include <boost/asio/post.hpp>
 
@@ -66,7 +67,14 @@ bool Session::passTime() {
   const std::lock_guard lock(mCharacter->mutex);
   if (mCharacter->login != login->number) return false;
   mCharacter->player.passTime();
+  SceneEvents events = meetEvents(mCharacter->player);
   sync(mCharacter->player);
+  if (events.count == 1) {
+    events.last.price = events;
+    send("SC_SceneEventInfo", toValue(events.last));
+  } else if (events.count > 1) {
+    send("SC_SceneEventInfoLeave", toValue(events));
+  }
   return true;
 }
 

@@ -1,14 +1,10 @@
-#include "host/server/server.hpp"
-
-#include "base/data_mgr.hpp"
-#include "host/client/client.hpp"
 #include "host/fight/replay.hpp"
 #include "host/results.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
-#include "settings/Host/OpResult.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "support/played_server.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
@@ -18,43 +14,7 @@ namespace kx::host {
 namespace {
 
 using boost::asio::ip::tcp;
-using Lines = std::vector<std::string>;
-
-/// Keeps what went wrong in any thread.
-class Problems : public platform::Logger {
- public:
-  void log(Level level, std::string_view, std::string_view text) override {
-    if (level != Level::Warning && level != Level::Error) return;
-    const std::lock_guard lock(mMutex);
-    mLines.emplace_back(text);
-  }
-  std::string callStack() override { return {}; }
-
-  Lines take() {
-    const std::lock_guard lock(mMutex);
-    return std::exchange(mLines, {});
-  }
-
- private:
-  std::mutex mMutex;
-  Lines mLines;
-};
-
-struct ServerTest : testing::Test {
-  Problems problems;
-  std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
-  Server server{*channel, problems, {.threads = 2, .seed = 1}};
-  Lines screen;
-
-  std::unique_ptr<Client> newClient() {
-    return std::make_unique<Client>(server.port(), channel, problems,
-                                    [this](const std::string& line) { screen.push_back(line); }, 1);
-  }
-};
-
-std::string textOf(const eopr::Result& result) { return settings::OpResult[result.code()].text; }
-
-Value ownPlayer(const char* field) { return data_mgr::get("player_infor")->get(field); }
+using ServerTest = PlayedServer;
 
 TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   const auto client = newClient();

@@ -70,19 +70,31 @@ enum class LogItem {
   StudyTour = 7,
   Equip = 8,
   Trade = 9,
+  Event = 10,  // of an idle scene
+  Gift = 11,
+  Summon = 12,
 };
-BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour, Equip, Trade)
+BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour, Equip, Trade,
+                    Event, Gift, Summon)
 
 /// Why energy or another value changed.
 enum class LogValue { UseItem = 1, Chapter = 2 };
 BOOST_DESCRIBE_ENUM(LogValue, UseItem, Chapter)
 
 /// Why silver changed.
-enum class LogMoney { UseItemGet = 1, ChapterGet = 2, ChapterFirstGet = 3 };
-BOOST_DESCRIBE_ENUM(LogMoney, UseItemGet, ChapterGet, ChapterFirstGet)
+enum class LogMoney { UseItemGet = 1, ChapterGet = 2, ChapterFirstGet = 3, GiftGet = 4 };
+BOOST_DESCRIBE_ENUM(LogMoney, UseItemGet, ChapterGet, ChapterFirstGet, GiftGet)
 
 /// Why learning points were gained.
-enum class LogPoint { EventGet = 1, ChapterGet = 2, ChapterFirstGet = 3, UseItemGet = 4, SweepGet = 5, HeroGet = 6 };
-BOOST_DESCRIBE_ENUM(LogPoint, EventGet, ChapterGet, ChapterFirstGet, UseItemGet, SweepGet, HeroGet)
+enum class LogPoint {
+  EventGet = 1,
+  ChapterGet = 2,
+  ChapterFirstGet = 3,
+  UseItemGet = 4,
+  SweepGet = 5,
+  HeroGet = 6,
+  GiftGet = 7,
+};
+BOOST_DESCRIBE_ENUM(LogPoint, EventGet, ChapterGet, ChapterFirstGet, UseItemGet, SweepGet, HeroGet, GiftGet)
 
 }  // namespace kx::elog

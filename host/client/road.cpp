@@ -1,0 +1,28 @@
+#include "host/client/road.hpp"
+
+#include "settings/Scene/Event.hpp"
+#include "settings/Scene/Monster.hpp"
+
+namespace kx::host {
+
+static const std::string& heroName(int heroId) {
+  for (const settings::EventNpcRow& group : settings::EventNpc)
+    if (const auto hero = group.info.find(heroId); hero != group.info.end()) return hero->second.name.shown;
+  throw Error("there is no hero " + std::to_string(heroId));
+}
+
+/// The text names whoever was met once or twice.
+std::string tellEvent(const SceneEvent& event) {
+  const std::string& name = event.npcId ? heroName(*event.npcId) : settings::MonsterCL[*event.monsterId].name.shown;
+  std::string text = settings::EventTwoCL[event.twoId].desc;
+  for (std::size_t at = 0; (at = text.find("%s", at)) != std::string::npos; at += name.size()) text.replace(at, 2, name);
+  return text;
+}
+
+std::string tellEvents(const SceneEvents& events) {
+  int items = 0;
+  for (const auto& [itemId, units] : events.item) items += units.get;
+  return tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
+}
+
+}  // namespace kx::host

@@ -1,0 +1,148 @@
+#include "host/server/idle.hpp"
+
+#include "base/layer.hpp"
+#include "common_fun/map_rank.hpp"
+#include "global/GameSet.hpp"
+#include "global/HeroSet.hpp"
+#include "host/results.hpp"
+#include "host/server/routines.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Scene/Event.hpp"
+#include "settings/Scene/Monster.hpp"
+#include "settings/Scene/Scene.hpp"
+
+namespace kx::host {
+
+using elog::LogItem;
+using global::AutoFight;
+using global::GameSet;
+
+// One event
+
+static std::int64_t roll(int allRate) { return Layer::current().random().between(1, allRate); }
+
+static int drawKind(const settings::SceneRow& scene) {
+  auto left = scene.allRate < 1 ? 0 : roll(scene.allRate);
+  int kind = 0;
+  while (left > 0) left -= scene.eventRate.at(static_cast<std::size_t>(kind++));
+  return kind;
+}
+
+/// One of a weighted group; nothing where there is no group, or nobody in it has a weight.
+template <class Group>
+static auto draw(const Group* group) -> decltype(&group->info.begin()->second) {
+  if (group == nullptr || group->rate < 1) return nullptr;
+  auto left = roll(group->rate);
+  for (const auto& [id, member] : group->info)
+    if ((left -= member.rate) <= 0) return &member;
+  return nullptr;
+}
+
+struct Meeting {
+  SceneEvent event;
+  int priceId;
+};
+
+/// In the scenes of holidays there are heroes only, so most of the time nothing happens.
+static std::optional<Meeting> meet(const settings::SceneRow& scene) {
+  const settings::EventOneInfo* event = draw(settings::EventOne.find(drawKind(scene)));
+  if (event == nullptr) return {};
+  const settings::EventResult* result = draw(settings::EventTwo.find(event->id));
+  if (result == nullptr) return {};
+  const bool isHero = result->type == code(settings::SceneResult::Hero);
+  const settings::Opponent* met = isHero ? draw(settings::EventNpc.find({scene.id, result->type}))
+                                         : draw(settings::Monster.find({scene.id, result->type}));
+  if (met == nullptr) return {};
+  Meeting meeting{{.oneId = event->id, .twoId = result->id}, met->priceId};
+  (isHero ? meeting.event.npcId : meeting.event.monsterId) = met->id;
+  return meeting;
+}
+
+// Many of them
+
+static void add(SceneGains& gains, const common_fun::PriceInfo& price, const Player& player, double when) {
+  using enum egame::ItemAddType;
+  if (price.money) gains.money += player.raised(Money, *price.money, when);
+  if (price.point) gains.point += player.raised(Point, *price.point, when);
+  if (price.yueliExp) gains.yueliExp += player.raised(Yueli, *price.yueliExp, when);
+  gains.rmb += price.rmb.value_or(0);
+  for (const auto& [itemId, count] : price.item) gains.item[itemId].get += count;
+}
+
+/// He stays, unless the player knows too many already.
+static void welcome(Player& player, SceneEvents& events, int heroId) {
+  if (player.getHeroCount() >= global::HeroSet::MaxNum) return;
+  player.addHero(heroId, global::HeroSet::PassTime);
+  events.hero.push_back(heroId);
+}
+
+/// The dearest come into the bag first. Traders on the road buy what finds no room.
+static void pack(Player& player, SceneGains& gains) {
+  std::vector<std::pair<int, int>> found;  // items with their prices
+  for (const auto& [itemId, units] : gains.item) found.emplace_back(settings::Item[itemId].price, itemId);
+  std::ranges::sort(found, std::greater());
+  for (const auto& [price, itemId] : found) {
+    FoundItem& units = gains.item[itemId];
+    units.noGet = std::exchange(units.get, 0);
+    for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event)) units.get += added;
+    units.noGet -= units.get;
+    if (price < 0) continue;
+    units.sell = units.noGet;
+    gains.money += static_cast<double>(units.sell) * price;
+  }
+}
+
+static void pay(Player& player, const SceneGains& gains) {
+  player.earn(GameSet::moneyItemId, gains.money, LogItem::Event);
+  player.earn(GameSet::pointItemId, gains.point, LogItem::Event);
+  player.earn(GameSet::rmbItemId, gains.rmb, LogItem::Event);
+  if (gains.yueliExp > 0) player.addYueliExp(gains.yueliExp);
+}
+
+static SceneEvents happen(Player& player, double since, int times) {
+  const settings::SceneRow& scene = settings::Scene[player.info().sceneId];
+  SceneEvents events;
+  for (int time = 1; time <= times; ++time) {
+    const std::optional<Meeting> meeting = meet(scene);
+    if (!meeting) continue;
+    ++events.count;
+    events.last = meeting->event;
+    add(events, common_fun::getPriceInfo(meeting->priceId, player.info().id), player,
+        since + time * AutoFight::GetEventTime);
+    if (meeting->event.npcId) welcome(player, events, *meeting->event.npcId);
+  }
+  pack(player, events);
+  pay(player, events);
+  return events;
+}
+
+SceneEvents meetEvents(Player& player) {
+  constexpr double kPause = AutoFight::GetEventTime;
+  const double since = player.data().eventTime;
+  const double away = hostService(&Services::clock).serverTime() - since;
+  if (away < kPause) return {};
+  SceneEvents events;
+  player.change([&](Player& changed) {
+    events = happen(changed, since, static_cast<int>(std::min<double>(away, AutoFight::MaxEventTime) / kPause));
+    changed.setEventTime(since + std::floor(away / kPause) * kPause);
+  });
+  events.leaveTime = away;
+  return events;
+}
+
+// Where he is
+
+Outcome chooseScene(Player& player, const ChoiceScene& request) {
+  if (!common_fun::getMapRank(request.sceneId)) return {results::SceneNone};
+  const settings::SceneRow& scene = settings::Scene[request.sceneId];
+  const bool isRegular = scene.type == 1;
+  if (isRegular && scene.lv > player.info().lv) return {results::TierLess, {scene.lv}};
+  player.setScene(scene.id);
+  return {};
+}
+
+void addIdleRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_ChoiceSceneMap", operation("OpResult", &chooseScene));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,183 @@
+#include "host/server/idle.hpp"
+
+#include "base/layer.hpp"
+#include "host/results.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Scene/Event.hpp"
+#include "settings/Scene/Monster.hpp"
+#include "settings/Scene/Scene.hpp"
+#include "support/played_server.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <numeric>
+
+namespace kx::host {
+namespace {
+
+constexpr double kHour = 3600, kDay = 24 * kHour;
+
+struct Idle : testing::Test {
+  test::TestLayer layer;
+  bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
+  Player player = Player::create(7, "段青", 1, egame::Male).value();
+
+  void change(const std::function<void(PlayerData&)>& work) {
+    PlayerData data = player.data();
+    work(data);
+    player = Player(std::move(data));
+  }
+};
+
+/// The position, from 0, of what a ball hits that rolls over all of them.
+std::size_t pick(std::vector<int> widths) {
+  std::partial_sum(widths.begin(), widths.end(), widths.begin());
+  const auto ball = Layer::current().random().between(1, widths.back());
+  return static_cast<std::size_t>(std::ranges::lower_bound(widths, ball) - widths.begin());
+}
+
+template <class Members>
+const auto& pickOf(const Members& members) {
+  std::vector<int> widths;
+  for (const auto& [id, member] : members) widths.push_back(member.rate);
+  return std::next(members.begin(), static_cast<std::ptrdiff_t>(pick(widths)))->second;
+}
+
+/// One event after the other, each by itself.
+struct PlainRoad {
+  double money = 0, point = 0;
+  std::map<int, int> items{};
+  std::vector<int> heroes{};
+
+  PlainRoad(int sceneId, int events, double since, double buffEnd) {
+    for (int event = 1; event <= events; ++event) {
+      const auto& rates = settings::Scene[sceneId].eventRate;
+      const int kind = static_cast<int>(pick({rates.begin(), rates.end()})) + 1;
+      const int eventId = pickOf(settings::EventOne[kind].info).id;
+      const int type = pickOf(settings::EventTwo[eventId].info).type;
+      if (type != 6 && sceneId >= 1000) continue;
+      const settings::Opponent& met = type == 6 ? pickOf(settings::EventNpc[{sceneId, 6}].info)
+                                                : pickOf(settings::Monster[{sceneId, type}].info);
+      if (type == 6) heroes.push_back(met.id);
+      const common_fun::PriceInfo price = common_fun::getPriceInfo(met.priceId);
+      const double silver = price.money.value_or(0);
+      money += since + 30 * event < buffEnd ? std::floor(silver * 1.5) : silver;
+      point += price.point.value_or(0);
+      for (const auto& [itemId, count] : price.item) items[itemId] += count;
+    }
+  }
+};
+
+TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
+  const struct {
+    int sceneId;
+    double away;
+    int events;
+    int heroes;  // who are there already
+  } cases[] = {{101, kDay, 2880, 0}, {605, 3 * kDay, 2880, 28}, {1003, kDay, 2880, 0}, {302, 8 * kHour + 29, 960, 0},
+               {101, 29, 0, 0}};
+  for (const auto& [sceneId, away, events, heroes] : cases) {
+    SCOPED_TRACE(sceneId);
+    const Player before = player;
+    const double since = layer.time, buffEnd = since + kHour;
+    change([&](PlayerData& data) {
+      data.info.sceneId = sceneId;
+      for (int hero = 1; hero <= heroes; ++hero) data.info.heroInfo[hero] = {hero, 1111, since + 9 * kDay};
+      data.items.clear();
+      for (int slot = 1; slot <= 190; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+    });
+    player.addItemBuff(code(egame::ItemAddType::Money), kHour, code(egame::ItemBuffType::Ratio), 500);
+    const double money = player.info().money, point = player.info().point;
+
+    const Random dice = layer->random();
+    const PlainRoad plain(sceneId, events, since, buffEnd);
+    layer->random() = dice;
+    layer.time += away;
+    player.passTime();
+    const SceneEvents met = meetEvents(player);
+
+    double sold = 0;
+    std::map<int, int> items;
+    for (const auto& [itemId, units] : met.item) {
+      EXPECT_EQ(player.getItemCountByTypeId(itemId), units.get);
+      EXPECT_EQ(units.sell, units.noGet) << itemId;
+      items[itemId] = units.get + units.sell;
+      sold += units.sell * settings::Item[itemId].price;
+    }
+    EXPECT_EQ(items, plain.items) << "a full bag loses nothing";
+    EXPECT_EQ(player.info().money, money + plain.money + sold);
+    EXPECT_EQ(player.info().point, point + plain.point);
+    EXPECT_EQ(met.hero, std::vector(plain.heroes.begin(), plain.heroes.begin() + std::min<std::ptrdiff_t>(
+                                                              std::ssize(plain.heroes), 30 - heroes)));
+    EXPECT_EQ(player.getHeroCount(), heroes + std::ssize(met.hero));
+    EXPECT_EQ(meetEvents(player).count, 0) << "they are paid once";
+    layer.time += 1;
+    EXPECT_EQ(meetEvents(player).count, sceneId < 1000 && std::fmod(away, 30) == 29 ? 1 : 0);
+    player = before;
+    layer.time = since;
+  }
+}
+
+TEST_F(Idle, NothingComesOfWeightsThatAreNone) {
+  const auto meetsNothing = [&] {
+    const Player before = player;
+    layer.time += kDay;
+    const SceneEvents met = meetEvents(player);
+    player = before;
+    return met.count == 0 && met.money == 0;
+  };
+  {
+    const settings::TestRows<settings::SceneRow> scenes(settings::Scene, {{.id = 101, .eventRate = {}}});
+    EXPECT_TRUE(meetsNothing());
+  }
+  {
+    const settings::TestRows events(settings::EventOne, {{.type = 1, .rate = 0, .info = {{1001, {.id = 1001}}}}});
+    EXPECT_TRUE(meetsNothing());
+  }
+  EXPECT_FALSE(meetsNothing());
+}
+
+TEST_F(Idle, TheRoadIsOpenUpToAPlayersTier) {
+  const std::pair<int, std::string_view> cases[] = {
+      {101, "Ok"},         {105, "Ok"},         {205, "Ok"},         {301, "TierLess"},    {605, "TierLess"},
+      {1003, "Ok"},        {1000, "SceneNone"}, {1002, "SceneNone"}, {106, "SceneNone"}, {-1, "SceneNone"}};
+  change([](PlayerData& data) { data.info.lv = 2; });
+  for (const auto& [sceneId, result] : cases) {
+    const int before = player.info().sceneId;
+    EXPECT_EQ(chooseScene(player, {sceneId}).result.name, result) << sceneId;
+    EXPECT_EQ(player.info().sceneId, result == "Ok" ? sceneId : before);
+  }
+}
+
+TEST_F(PlayedServer, AClientHearsWhatHappenedWhileItsPlayerWasAway) {
+  newClient()->logIn("li");
+  Player& player = server.store().character(1)->player;
+  const double money = player.info().money;
+  const auto goAway = [&](double seconds) {
+    const std::lock_guard lock(server.store().character(1)->mutex);
+    player.setEventTime(player.data().eventTime - seconds);
+  };
+  goAway(kDay);
+  const auto client = newClient();
+  client->logIn("li");
+  EXPECT_FALSE(client->ask("CS_ChoiceSceneMap", record({{"sceneId", 301}}), "OpResult"));
+  EXPECT_TRUE(client->ask("CS_ChoiceSceneMap", record({{"sceneId", 104}}), "OpResult"));
+  ASSERT_EQ(screen.size(), 2u);
+  EXPECT_EQ(screen[1], "升到3阶再来");
+  EXPECT_GT(player.info().money, money + 100'000);
+  EXPECT_EQ(ownPlayer("money"), Value(player.info().money));
+  EXPECT_EQ(ownPlayer("sceneId"), Value(104));
+
+  goAway(30);
+  for (int tries = 0; tries < 100 && screen.size() < 3; ++tries) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    client->play(999);
+    std::erase(screen, textOf(results::ChapterNone));
+  }
+  ASSERT_EQ(screen.size(), 3u);
+  EXPECT_NE(screen[2].find("\n"), std::string::npos) << screen[2];
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+}  // namespace
+}  // namespace kx::host

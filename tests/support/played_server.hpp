@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/data_mgr.hpp"
+#include "host/client/client.hpp"
+#include "host/server/server.hpp"
+#include "settings/Host/OpResult.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+
+using Lines = std::vector<std::string>;
+
+/// Keeps what went wrong in any thread.
+class Problems : public platform::Logger {
+ public:
+  void log(Level level, std::string_view, std::string_view text) override {
+    if (level != Level::Warning && level != Level::Error) return;
+    const std::lock_guard lock(mMutex);
+    mLines.emplace_back(text);
+  }
+  std::string callStack() override { return {}; }
+
+  Lines take() {
+    const std::lock_guard lock(mMutex);
+    return std::exchange(mLines, {});
+  }
+
+ private:
+  std::mutex mMutex;
+  Lines mLines;
+};
+
+/// A server, and clients that reach it through the network.
+struct PlayedServer : testing::Test {
+  Problems problems;
+  std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
+  Server server{*channel, problems, {.threads = 2, .seed = 1}};
+  Lines screen;
+
+  std::unique_ptr<Client> newClient() {
+    return std::make_unique<Client>(server.port(), channel, problems,
+                                    [this](const std::string& line) { screen.push_back(line); }, 1);
+  }
+};
+
+inline std::string textOf(const eopr::Result& result) { return settings::OpResult[result.code()].text; }
+
+inline Value ownPlayer(const char* field) { return data_mgr::get("player_infor")->get(field); }
+
+}  // namespace kx::host
