@@ -10,7 +10,6 @@
 #include "host/services.hpp"
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Host/Kongfu.hpp"
-#include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
@@ -132,7 +131,6 @@ bool Career::wins(const StartChapter& request) {
 
 /// What is open every day has a copy for each tier, and so has the trial hall of his sect.
 void Career::runCopies() {
-  if (settings::Npc.find(11002) == nullptr) return;
   const int tier = mPlayer.info().lv;
   for (const settings::DailyActivityRow& activity : settings::DailyActivity)
     if (!activity.openTime)

@@ -10,7 +10,7 @@ struct CopiesRow {
   int id = 0;
   Text name;
   std::string text;  // on the first floor of armories and trial halls: what the offer is called, not translated
-  int batNpc = 0;
+  Id<"Npc"> batNpc;
   int battleMap = 0;
   int openTerm = -1;  // a kind of condition and its value; -1: none
   int openValue = -1;

@@ -10,7 +10,7 @@ struct DengfengtowerCopiesRow {
   int id = 0;
   Text name;
   std::string text;
-  int batNpc = 0;
+  Id<"Npc"> batNpc;
   int battleMap = 0;
   Id<"Price"> pricesId;
   std::int64_t specialOpenTime = -1;

@@ -7,17 +7,17 @@
 
 namespace kx::settings {
 
-using Npcs = std::map<int, NpcRow>;
 using enum egame::PlayerFightAttr;
 
 constexpr double kPowerOfDamage = 20.38 / 6;  // what a kung fu's damage counts in fighting power
 constexpr double kPowerOfAttack = 3.02;
 constexpr double kShareOfKongfu = 0.4;
+constexpr int kGrowth = 150;  // of the power, from one level of the story to the next
 
 /// The power that a level asks for, which keeps growing where `fight` no longer does.
-static double powerOf(const ChapterRow& level) {
-  constexpr int lastThatGrows = 150, growth = 150;
-  return level.id <= lastThatGrows ? level.fight : Chapter[lastThatGrows].fight + growth * (level.id - lastThatGrows);
+static int powerOf(const ChapterRow& level) {
+  constexpr int lastThatGrows = 150;
+  return level.id <= lastThatGrows ? level.fight : Chapter[lastThatGrows].fight + kGrowth * (level.id - lastThatGrows);
 }
 
 /// As high as his experience allows, and no higher than his power.
@@ -28,12 +28,14 @@ static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
   return lv;
 }
 
-/// What he can do follows from his level. Who has no kung fu puts that much into his bite.
-static void strengthen(NpcRow& npc, const ChapterRow& level) {
-  const double power = powerOf(level), body = power * (1 - kShareOfKongfu), skill = power * kShareOfKongfu;
+/// Who has no kung fu puts that much into his bite.
+static void strengthen(NpcRow& npc) {
+  const double body = npc.power * (1 - kShareOfKongfu), skill = npc.power * kShareOfKongfu;
+  const int level = 1 + (npc.power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
+  const int tier = std::min(1 + (level - 1) / 30, 6);
   for (NpcKongfu& kongfu : npc.kongfu) {
-    kongfu.kongfuLv = levelOf(kongfu, level.id / 2, skill / kPowerOfDamage);
-    kongfu.skillLv = (level.class_ + 2) / 2;
+    kongfu.kongfuLv = levelOf(kongfu, level / 2, skill / kPowerOfDamage);
+    kongfu.skillLv = (tier + 2) / 2;
   }
 
   // so much of each for a thousand of power
@@ -44,30 +46,27 @@ static void strengthen(NpcRow& npc, const ChapterRow& level) {
   if (npc.kongfu.empty()) npc.attrs[Attk] += static_cast<int>(std::lround(skill / kPowerOfAttack));
 }
 
-static NpcRow eliteOf(const NpcRow& twin, int id) {
+static NpcRow eliteOf(const NpcRow& twin) {
   constexpr int times = 3;
   NpcRow elite = twin;
-  elite.id = id;
+  elite.id += 20'000;
+  elite.power *= times;
   for (auto& [attr, value] : elite.attrs) value *= times;
   return elite;
 }
 
 void NpcRow::finish(std::vector<NpcRow>& rows) {
-  constexpr int elite = 1000;
-  Npcs npcs;
-  for (NpcRow& row : rows) npcs[row.id] = std::move(row);
-  for (const ChapterRow& level : Chapter) {
-    const int id = level.npc.front();
-    if (level.id > elite) {
-      npcs[id] = eliteOf(npcs.at(Chapter[level.id - elite].npc.front()), id);
-      continue;
-    }
-    const auto npc = npcs.find(id);
-    if (npc == npcs.end()) convert::wrongValue(fmt::format("level {} has no opponent: there is no {}", level.id, id));
-    if (npc->second.attrs.empty()) strengthen(npc->second, level);
+  std::map<int, int> story;  // the power of its opponents
+  for (const ChapterRow& level : Chapter)
+    if (level.diffId == 1) story[level.npc.front()] = powerOf(level);
+  std::vector<NpcRow> elites;
+  for (NpcRow& npc : rows) {
+    const auto power = story.find(npc.id);
+    if (power != story.end()) npc.power = power->second;
+    if (npc.attrs.empty()) strengthen(npc);
+    if (power != story.end()) elites.push_back(eliteOf(npc));
   }
-  rows.clear();
-  for (auto& [id, npc] : npcs) rows.push_back(std::move(npc));
+  std::ranges::move(elites, std::back_inserter(rows));
 }
 
 }  // namespace kx::settings

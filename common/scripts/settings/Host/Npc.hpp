@@ -13,18 +13,20 @@ struct NpcKongfu {
 };
 BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 
-/// An opponent in battles. Those of the story say who they are and what they fight with; how strong they are follows from
-/// their level, unless their row says it. The elite ones are the same people, three times as strong.
+/// An opponent in battles. A row says who he is and what he fights with. What he can do follows from his power, unless the
+/// row says it; and in the story the power follows from the level. The elite ones are the same people, three times as
+/// strong.
 struct NpcRow {
   int id = 0;
   Text name;
+  int power = 0;  // fighting power, as `fight` of the story's levels
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;
   std::map<egame::KongfuAttrType, int> practice;  // practice level by kind
 
   static void finish(std::vector<NpcRow>& rows);
 };
-BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, attrs, kongfu, practice))
+BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, power, attrs, kongfu, practice))
 
 inline constinit Table<NpcRow> Npc{"Host/Npc"};
 

@@ -10,8 +10,10 @@ using egame::Sex;
 void MenPaiRow::complete() {
   constexpr int kFirstOfTier6 = 15;
   explain2 = Text(Art[MenPaiKongfu[{id, kFirstOfTier6}].kongfuId].title);
-  for (std::size_t tier = 1; tier <= battleNpc.size(); ++tier)
-    battleNpc[tier - 1].npcId = battleNpc[tier - 1].priceId = 10000 + 10 * (id - 1) + static_cast<int>(tier);
+  for (int next = 10'001 + 10 * (id - 1); SectDisciple& disciple : battleNpc) {
+    disciple.npcId = next;
+    disciple.priceId = next++;
+  }
 
   const std::string word = icon;
   const auto picture = [&](std::string_view before, std::string_view behind) {

@@ -9,8 +9,8 @@ namespace kx::settings {
 /// A disciple who stands for his sect, one for each tier: the opponent, and what beating him pays.
 struct SectDisciple {
   int fightMap = 15;
-  int npcId = 0;
-  int priceId = 0;
+  Id<"Npc"> npcId;
+  Id<"Price"> priceId;
 };
 BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
 
@@ -34,7 +34,7 @@ struct MenPaiRow {
   int money = 1500;
   int point = 450;
   std::array<SectDisciple, 6> battleNpc;  // by tier
-  int bossId = 0;
+  Id<"Npc"> bossId;
   std::string icon, iconBig, logo, bossIcon;
   std::string maleHead, maleImage, malePicture;
   std::string femaleHead, femaleImage, femalePicture;

@@ -25,7 +25,7 @@ struct ChapterRow {
   std::optional<int> times;  // runs a day; absent: as many as one likes
   int talkId = 0;
   std::string icon;
-  std::vector<int> npc;
+  std::vector<Id<"Npc">> npc;
   int battleMap = 0;
   int fight = 0;  // the power that a player should have
   /// Two items that it is known for. The rows of the first tier say them; in the others the same things drop at the same
