@@ -25,21 +25,23 @@ void run() {
   std::mt19937 random(1);
   std::vector<std::string> words, texts;
   while (words.size() < 10'000) words.push_back(randomText(random, 2 + random() % 3));
-  while (texts.size() < 1000) texts.push_back(randomText(random, 2 + random() % 5));
+  while (texts.size() < 1000) texts.push_back(randomText(random, 5 + random() % 40));
 
   using enum egame::KeyWrodType;
   std::vector<settings::FilterWordRow> rows;
   for (const std::string& word : words) rows.push_back({MulitChatLimit, word});
-  for (std::size_t at = 0; at < 100; ++at) rows.push_back({PlayerNameLimit, words[at]});
   const settings::TestRows table(settings::FilterWord, std::move(rows));
   const Layer layer{Services{}};
 
-  const auto filter = [&](egame::KeyWrodType list) {
-    return [&, list] {
-      for (const std::string& text : texts) benchmark::DoNotOptimize(keyword_mgr::isFilterWord(list, text, true));
-    };
+  const auto filter = [&] {
+    for (const std::string& text : texts)
+      benchmark::DoNotOptimize(keyword_mgr::isFilterWord(MulitChatLimit, text, true));
   };
-  measure({"player names against 10,000 filtered words", "100", 3, filter(MulitChatLimit), filter(PlayerNameLimit)});
+  const auto search = [&] {
+    for (const std::string& text : texts)
+      for (std::size_t word = 0; word < 20; ++word) benchmark::DoNotOptimize(text.find(words[word]));
+  };
+  measure({"chat texts against 10,000 filtered words", "a plain search for 20", 0.8, filter, search});
 }
 
 const Register wordFilter{"word_filter", &run};

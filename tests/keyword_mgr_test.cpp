@@ -130,6 +130,7 @@ TEST(KeywordMgr, MasksOverlappingWordsInTurn) {
     const TestRows rows(FilterWord, listed(words));
     const test::TestLayer layer;
     ASSERT_EQ(alterWord(kNames, source), wanted) << source;
+    ASSERT_EQ(isFilterWord(kNames, source, true).has_value(), wanted != source) << source;
   }
 }
 

@@ -8,6 +8,8 @@
 #include "base/text.hpp"
 #include "settings/Host/FilterWord.hpp"
 
+#include <boost/unordered/unordered_flat_map.hpp>
+
 #include <algorithm>
 #include <map>
 #include <memory>
@@ -16,77 +18,70 @@
 
 namespace kx::keyword_mgr {
 
-/// A text as plain words are compared: simplified, in small letters of the usual width.
-struct Folded {
-  std::string text;
-  std::vector<std::size_t> places;  // where each byte, and the end, comes from
+/// Takes the first character off a text. A byte that belongs to none is taken as one behind them all.
+static char32_t takeCharacter(std::string_view& text) {
+  const std::string_view bytes = text.substr(0, characterSize(text.front()));
+  const auto character = characterOf(bytes);
+  const char32_t taken = character.value_or(0x110000 + static_cast<unsigned char>(text.front()));
+  text.remove_prefix(character ? bytes.size() : 1);
+  return taken;
+}
 
-  explicit Folded(std::string_view source) {
-    for (std::size_t at = 0; at < source.size();) {
-      std::string_view bytes = source.substr(at, characterSize(source[at]));
-      const auto character = characterOf(bytes);
-      if (!character) bytes = source.substr(at, 1);
-      add(bytes, character ? fold(*character) : 0, at);
-      at += bytes.size();
-    }
-    places.push_back(source.size());
-  }
-
- private:
-  static char32_t fold(char32_t character) {
+/// The characters as plain words are compared: simplified, small letters, of the usual width.
+static std::u32string fold(std::string_view text) {
+  std::u32string folded;
+  folded.reserve(text.size());
+  while (!text.empty()) {
+    char32_t character = takeCharacter(text);
     if (character >= U'！' && character <= U'～') character -= U'！' - U'!';
     if (character >= U'A' && character <= U'Z') character += U'a' - U'A';
-    return simplified(character);
+    folded += simplified(character);
   }
+  return folded;
+}
 
-  /// Only ASCII and Chinese characters take the place of others.
-  void add(std::string_view bytes, char32_t form, std::size_t from) {
-    if (form != 0 && form < 0x80)
-      text += static_cast<char>(form);
-    else if (form >= 0x4e00 && form <= 0x9fff)
-      text += {static_cast<char>(0xe0 | form >> 12), static_cast<char>(0x80 | (form >> 6 & 0x3f)),
-               static_cast<char>(0x80 | (form & 0x3f))};
-    else
-      text += bytes;
-    places.resize(text.size(), from);
-  }
-};
-
-/// Looks for many plain words at once, byte by byte. The beginnings of the words form a tree, in which short ones stand
-/// before long ones and the children of a node side by side; so what most texts touch lies close together.
+/// Looks for many plain words at once, in folded texts. The beginnings of the words form a tree.
 class PlainWords {
  public:
   static constexpr std::uint32_t kNone = ~std::uint32_t{0};
 
-  /// Takes those of the words that are plain. Texts are searched in their folded form.
+  struct Word {
+    std::string listed;
+    std::u32string folded;
+  };
+
+  /// Takes those of the words that are plain.
   explicit PlainWords(const std::vector<std::string>& words) {
-    std::map<std::string, std::string> listed;  // by folded form
-    for (const std::string& word : words)
-      if (Pattern::isPlain(word)) listed.emplace(Folded(word).text, word);
-    for (auto& [folded, word] : listed) {
-      mWords.push_back(folded);
-      mListed.push_back(std::move(word));
+    std::size_t longest = 0;
+    for (const std::string& word : words) {
+      if (!Pattern::isPlain(word)) continue;
+      mWords.push_back({word, fold(word)});
+      longest = std::max(longest, mWords.back().folded.size());
     }
-    std::vector<Branch> branches;
-    add({}, {0, static_cast<std::uint32_t>(mWords.size()), 0}, branches);
-    for (std::uint32_t node = 0; node < mNodes.size(); ++node) grow(node, branches);
-    mNodes.push_back({.firstChild = static_cast<std::uint32_t>(mNodes.size())});
+    std::vector<std::uint32_t> nodes(mWords.size());  // how far the words have grown
+    for (std::size_t size = 0; size <= longest; ++size)
+      for (std::uint32_t word = 0; word < mWords.size(); ++word) {
+        const std::u32string& folded = mWords[word].folded;
+        if (folded.size() < size) continue;
+        if (size != 0) nodes[word] = grow(nodes[word], folded[size - 1]);
+        Node& node = mNodes[nodes[word]];
+        if (folded.size() == size && node.word == kNone) node.word = word;
+      }
   }
 
-  const std::string& operator[](std::uint32_t word) const { return mListed[word]; }
-  std::size_t foldedSize(std::uint32_t word) const { return mWords[word].size(); }
+  const Word& operator[](std::uint32_t word) const { return mWords[word]; }
 
   /// The number of a word.
-  std::uint32_t find(std::string_view word) const {
+  std::uint32_t find(std::u32string_view word) const {
     std::uint32_t node = 0;
-    for (const char c : word)
+    for (const char32_t c : word)
       if (node = child(node, c); node == kNone) return kNone;
     return mNodes[node].word;
   }
 
   /// Calls `visit(word, end)` for each place at which a word ends, until it returns true. The empty word is left out.
   template <class Visit>
-  void visit(std::string_view text, Visit visitor) const {
+  void visit(std::u32string_view text, Visit visitor) const {
     std::uint32_t node = 0;
     for (std::size_t end = 1; end <= text.size(); ++end) {
       node = next(node, text[end - 1]);
@@ -98,52 +93,30 @@ class PlainWords {
  private:
   /// A beginning of a word: while a text is read, the longest one that it ends in so far.
   struct Node {
-    std::uint32_t firstChild = 0;
     std::uint32_t word = kNone;     // the word that ends here
     std::uint32_t shorter = 0;      // the next shorter beginning that the text ends in as well
     std::uint32_t shorterWord = 0;  // the next shorter one that is a whole word
   };
-  /// The words that share a beginning.
-  struct Branch {
-    std::uint32_t begin;
-    std::uint32_t end;
-    std::uint32_t size;  // of the beginning
-  };
 
-  void add(Node node, const Branch& branch, std::vector<Branch>& branches) {
-    if (branch.begin != branch.end && mWords[branch.begin].size() == branch.size) node.word = branch.begin;
+  static std::uint64_t key(std::uint32_t node, char32_t c) { return std::uint64_t{node} << 32 | c; }
+
+  /// The child of a node, which is added where there is none. All shorter beginnings are there already.
+  std::uint32_t grow(std::uint32_t parent, char32_t c) {
+    if (const std::uint32_t found = child(parent, c); found != kNone) return found;
+    Node node;
+    if (parent != 0) node.shorter = next(mNodes[parent].shorter, c);
+    const Node& shorter = mNodes[node.shorter];
+    node.shorterWord = shorter.word != kNone ? node.shorter : shorter.shorterWord;
     mNodes.push_back(node);
-    branches.push_back(branch);
+    return mChildren[key(parent, c)] = static_cast<std::uint32_t>(mNodes.size() - 1);
   }
 
-  /// Adds the children of a node. The shorter beginnings that they lead to have theirs already.
-  void grow(std::uint32_t parent, std::vector<Branch>& branches) {
-    auto [begin, end, size] = branches[parent];
-    mNodes[parent].firstChild = static_cast<std::uint32_t>(mNodes.size());
-    while (begin != end && mWords[begin].size() == size) ++begin;
-    while (begin != end) {
-      const char c = mWords[begin][size];
-      Branch branch{begin, begin, size + 1};
-      while (branch.end != end && mWords[branch.end][size] == c) ++branch.end;
-      begin = branch.end;
-
-      Node node;
-      if (parent != 0) node.shorter = next(mNodes[parent].shorter, c);
-      const Node& shorter = mNodes[node.shorter];
-      node.shorterWord = shorter.word != kNone ? node.shorter : shorter.shorterWord;
-      add(node, branch, branches);
-      mLastBytes += c;
-    }
+  std::uint32_t child(std::uint32_t node, char32_t c) const {
+    const auto found = mChildren.find(key(node, c));
+    return found == mChildren.end() ? kNone : found->second;
   }
 
-  std::uint32_t child(std::uint32_t node, char c) const {
-    const std::uint32_t first = mNodes[node].firstChild;
-    const std::string_view bytes(mLastBytes.data() + first, mNodes[node + 1].firstChild - first);
-    const std::size_t found = bytes.find(c);
-    return found == std::string_view::npos ? kNone : first + static_cast<std::uint32_t>(found);
-  }
-
-  std::uint32_t next(std::uint32_t node, char c) const {
+  std::uint32_t next(std::uint32_t node, char32_t c) const {
     for (;;) {
       if (const std::uint32_t found = child(node, c); found != kNone) return found;
       if (node == 0) return 0;
@@ -151,19 +124,17 @@ class PlainWords {
     }
   }
 
-  std::vector<std::string> mWords;   // folded
-  std::vector<std::string> mListed;  // the same as they are listed
-  std::vector<Node> mNodes;      // the first is the empty beginning
-  std::string mLastBytes = " ";  // of the nodes
+  std::vector<Word> mWords;
+  std::vector<Node> mNodes{Node{}};  // the first is the empty beginning
+  boost::unordered_flat_map<std::uint64_t, std::uint32_t> mChildren;
 };
 
 class WordList {
  public:
   explicit WordList(const std::vector<std::string>& words);
 
-  bool contains(std::string_view word) const;
-  /// A listed word that is found anywhere in the text, or nothing.
-  const std::string* findIn(std::string_view text) const;
+  /// The text itself where it is listed; else, when `precise`, a listed word that is found anywhere in it, or nothing.
+  const std::string* find(const std::string& text, bool precise) const;
   std::string mask(const std::string& text) const;
 
  private:
@@ -191,19 +162,19 @@ WordList::WordList(const std::vector<std::string>& words) : mPlain(words) {
   }
 }
 
-bool WordList::contains(std::string_view word) const {
-  return mPlain.find(Folded(word).text) != PlainWords::kNone ||
-         std::ranges::find(mPatterns, word, &PatternWord::word) != mPatterns.end();
-}
+const std::string* WordList::find(const std::string& text, bool precise) const {
+  const std::u32string folded = fold(text);
+  const bool isPattern = std::ranges::find(mPatterns, text, &PatternWord::word) != mPatterns.end();
+  if (isPattern || mPlain.find(folded) != PlainWords::kNone) return &text;
+  if (!precise) return nullptr;
 
-const std::string* WordList::findIn(std::string_view text) const {
-  std::uint32_t found = mPlain.find("");
+  std::uint32_t found = mPlain.find(U"");
   if (found == PlainWords::kNone)
-    mPlain.visit(Folded(text).text, [&](std::uint32_t word, std::size_t) {
+    mPlain.visit(folded, [&](std::uint32_t word, std::size_t) {
       found = word;
       return true;
     });
-  if (found != PlainWords::kNone) return &mPlain[found];
+  if (found != PlainWords::kNone) return &mPlain[found].listed;
 
   for (const auto& [word, pattern, problem] : mPatterns) {
     try {
@@ -234,29 +205,34 @@ static std::string cover(const std::string& text, const std::vector<Mask>& masks
 /// Gives what masking the words one after the other gives, long words first.
 std::string WordList::maskPlain(const std::string& text) const {
   struct Place {
-    std::size_t size;
+    std::size_t length;
     std::uint32_t word;
     std::size_t end;
   };
-  const Folded folded(text);
   std::vector<Place> places;
-  mPlain.visit(folded.text, [&](std::uint32_t word, std::size_t end) {
-    places.push_back({mPlain.foldedSize(word), word, end});
+  mPlain.visit(fold(text), [&](std::uint32_t word, std::size_t end) {
+    places.push_back({mPlain[word].folded.size(), word, end});
     return false;
   });
+  if (places.empty()) return text;
   std::ranges::sort(places, [](const Place& a, const Place& b) {
-    return std::tie(b.size, a.word, a.end) < std::tie(a.size, b.word, b.end);
+    return std::tie(b.length, a.word, a.end) < std::tie(a.length, b.word, b.end);
   });
 
+  std::vector<std::size_t> characters{0};  // where each begins, and the end
+  for (std::string_view rest = text; !rest.empty();) {
+    takeCharacter(rest);
+    characters.push_back(text.size() - rest.size());
+  }
   std::vector<Mask> masks;
-  std::vector<bool> isMasked(folded.text.size());
-  for (const auto& [size, word, end] : places) {
-    const std::size_t begin = end - size;
+  std::vector<bool> isMasked(characters.size());
+  for (const auto& [length, word, end] : places) {
+    const std::size_t begin = end - length;
     const auto first = isMasked.begin() + static_cast<std::ptrdiff_t>(begin);
     const auto last = isMasked.begin() + static_cast<std::ptrdiff_t>(end);
     if (std::find(first, last, true) != last) continue;
     std::fill(first, last, true);
-    masks.push_back({folded.places[begin], folded.places[end], utf8Length(mPlain[word])});
+    masks.push_back({characters[begin], characters[end], utf8Length(mPlain[word].listed)});
   }
   std::ranges::sort(masks, {}, &Mask::begin);
   return cover(text, masks);
@@ -319,8 +295,7 @@ static const WordList* findList(egame::KeyWrodType what) {
 
 std::optional<std::string> isFilterWord(egame::KeyWrodType what, const std::string& word, bool precise) {
   const WordList* list = findList(what);
-  if (list == nullptr || list->contains(word)) return word;
-  const std::string* found = precise ? list->findIn(word) : nullptr;
+  const std::string* found = list ? list->find(word, precise) : &word;
   return found ? std::optional(*found) : std::nullopt;
 }
 

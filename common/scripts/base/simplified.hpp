@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <string_view>
 
@@ -100,19 +101,19 @@ inline constexpr std::u16string_view kSimplifiedForms =
     u"麗丽麥麦麩麸麪面麫面麯曲麴曲麵面麼么麽么黃黄黌黉點点黨党黲黪黴霉黷黩黽黾黿鼋鼉鼍鼕冬鼴鼹齊齐齋斋齎赍齏齑齒齿齔龀"
     u"齙龅齜龇齟龃齠龆齡龄齣出齦龈齧啮齪龊齬龉齲龋齶腭齷龌龍龙龐庞龔龚龕龛龜龟";
 
+/// The simplified form of each Chinese character from U+4E00 on.
+inline constexpr auto kSimplified = [] {
+  std::array<char16_t, 0x5200> forms{};
+  for (std::size_t at = 0; at < forms.size(); ++at) forms[at] = static_cast<char16_t>(u'\u4e00' + at);
+  for (std::size_t at = 0; at < kSimplifiedForms.size(); at += 2)
+    forms[kSimplifiedForms[at] - u'\u4e00'] = kSimplifiedForms[at + 1];
+  return forms;
+}();
+
 /// The simplified form of a character, or the character itself.
 constexpr char32_t simplified(char32_t character) {
-  const std::size_t count = kSimplifiedForms.size() / 2;
-  std::size_t low = 0, high = count;
-  while (low < high) {
-    const std::size_t middle = (low + high) / 2;
-    if (kSimplifiedForms[2 * middle] < character)
-      low = middle + 1;
-    else
-      high = middle;
-  }
-  const bool isFound = low < count && kSimplifiedForms[2 * low] == character;
-  return isFound ? kSimplifiedForms[2 * low + 1] : character;
+  const std::size_t at = character - U'\u4e00';
+  return character >= U'\u4e00' && at < kSimplified.size() ? kSimplified[at] : character;
 }
 
 }  // namespace kx
