@@ -15,7 +15,7 @@ class GettextCatalogue : public platform::Catalogue {
  public:
   void parse(const std::string& fileName) override {
     shutdown();
-    std::ifstream file(fileName, std::ios::binary);
+    std::ifstream file(gameFile(fileName), std::ios::binary);
     mBytes.assign(std::istreambuf_iterator<char>(file), {});
     if (word(0) != 0x950412de) return;
     const std::uint32_t count = word(8);

@@ -42,7 +42,7 @@ static std::set<std::string_view> namesLike(const std::string& name) {
 bool dump(const std::string& name, std::optional<int> id) {
   const HostServices services;
   const Layer layer(services.services());
-  settings::load(kTableFolders);
+  loadTables();
   const Value found = find(name, id);
   if (found.record() != nullptr)
     fmt::print("{}\n", boost::trim_right_copy(dumper::dump(*found.record())));
@@ -88,7 +88,7 @@ void printTexts() {
   HostServices services;
   services.catalogue = std::make_unique<TextCollector>(texts);
   const Layer layer(services.services());
-  settings::load(kTableFolders);
+  loadTables();
   for (const global::SettingsRecord& record : global::kRecords) record.show();
   fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
   for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));

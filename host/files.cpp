@@ -56,7 +56,7 @@ class SystemFiles : public platform::Files {
   }
 
   std::optional<std::vector<std::vector<std::string>>> csv(const std::string& fileName) override {
-    std::ifstream file(fileName, std::ios::binary);
+    std::ifstream file(gameFile(fileName), std::ios::binary);
     if (!file) return {};
     const auto text = toUtf8({std::istreambuf_iterator<char>(file), {}});
     if (!text) return {};

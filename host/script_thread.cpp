@@ -56,6 +56,21 @@ void ScriptThreads::allThreadDo(std::string_view text) {
     });
 }
 
+/// Waits until every thread has done what it had to do.
+static void await(ScriptThreads& threads) {
+  for (std::size_t at = 0; at < threads.size(); ++at) {
+    std::promise<void> reached;
+    threads[at].post([&] { reached.set_value(); });
+    reached.get_future().get();
+  }
+}
+
+void ScriptThreads::run(const std::string& command) {
+  mThreads.front()->post([&] { patch::runCommand(command); });
+  await(*this);
+  await(*this);  // what the command has given the others to do
+}
+
 void ScriptThreads::stop() {
   for (const auto& thread : mThreads) thread->stop();
 }

@@ -49,6 +49,8 @@ class ScriptThreads : public platform::CommandRunner {
   std::size_t size() const { return mThreads.size(); }
   ScriptThread& operator[](std::size_t at) { return *mThreads[at]; }
 
+  /// Runs a command text such as `rl()`, and waits until every thread has done its part.
+  void run(const std::string& command);
   /// The threads begin together, so that new code meets none in the middle of old code. One that is too busy keeps the
   /// others waiting for a moment only.
   void allThreadDo(std::string_view text) override;

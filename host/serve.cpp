@@ -1,6 +1,5 @@
 #include "host/serve.hpp"
 
-#include "base/patch.hpp"
 #include "host/server/server.hpp"
 
 #include <fmt/core.h>
@@ -29,15 +28,6 @@ class Console : public platform::Logger {
 
 }  // namespace
 
-/// Waits until every thread has done what it had to do.
-static void await(ScriptThreads& threads) {
-  for (std::size_t at = 0; at < threads.size(); ++at) {
-    std::promise<void> reached;
-    threads[at].post([&] { reached.set_value(); });
-    reached.get_future().get();
-  }
-}
-
 void serve(std::istream& commands) {
   Console console;
   const ChannelService channel;
@@ -48,10 +38,7 @@ void serve(std::istream& commands) {
   std::fflush(stdout);
   console.isShown = true;
   for (std::string command; std::getline(commands, command);) {
-    if (command.empty()) continue;
-    threads[0].post([&] { patch::runCommand(command); });
-    await(threads);
-    await(threads);  // what the command has given the others to do
+    if (!command.empty()) threads.run(command);
     std::fflush(stdout);
   }
 }

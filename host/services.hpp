@@ -6,7 +6,6 @@
 
 #include <memory>
 #include <string>
-#include <vector>
 
 /// The smallest hosts that let the whole layer run.
 namespace kx::host {
@@ -51,8 +50,11 @@ struct HostServices {
   }
 };
 
-/// The folders of the design tables, seen from the project's own.
-inline const std::vector<std::string> kTableFolders = {"common/scripts/settings", "host/settings"};
+/// Where a file or folder of the game lies, such as "i18n/zh_TW.mo".
+std::string gameFile(const std::string& name);
+
+/// Loads the design tables.
+void loadTables();
 
 /// What a host does first in a new layer: it imports the modules, loads tables and scripts, and starts the HTTP client.
 void startLayer(bool isServer);

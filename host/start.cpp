@@ -8,15 +8,23 @@
 #include "script/script_mgr.hpp"
 #include "settings/Host/OpResult.hpp"
 
+#include <dlfcn.h>
+
 #include <filesystem>
 
 namespace kx::host {
 
-/// The build puts the module files beside the program.
-static std::string moduleFiles() {
-  std::error_code ignored;  // on systems without reload
-  return std::filesystem::read_symlink("/proc/self/exe", ignored).replace_filename("modules/?.so");
+static std::filesystem::path besideLibrary(const char* name) {
+  Dl_info library;
+  dladdr(reinterpret_cast<const void*>(&importAll), &library);
+  return std::filesystem::path(library.dli_fname).replace_filename(name);
 }
+
+std::string gameFile(const std::string& name) {
+  return std::filesystem::proximate(besideLibrary("data") / name);  // as short as a reader wants it
+}
+
+void loadTables() { settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")}); }
 
 static void initResults() {
   std::map<int, std::string> names;
@@ -25,11 +33,11 @@ static void initResults() {
 }
 
 void startLayer(bool isServer) {
-  state<import::Registry>().searchPath = moduleFiles();
+  state<import::Registry>().searchPath = besideLibrary("modules/?.so");
   importAll();
   msgdefine::templates();  // a mistake in the messages stops the start
   gmmsgdef::templates();
-  settings::load(kTableFolders);
+  loadTables();
   initResults();
   script_mgr::init(isServer);
   httpclient::init();
