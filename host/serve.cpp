@@ -11,14 +11,14 @@ namespace kx::host {
 
 namespace {
 
-/// Shows what the log gets, too, once the server is up.
+/// Shows what the log gets, too, once the server is up; the log alone says where in the code an error arose.
 class Console : public platform::Logger {
  public:
   std::atomic<bool> isShown = false;
 
   void log(Level level, std::string_view channel, std::string_view text) override {
     mFile->log(level, channel, text);
-    if (isShown && level != Level::Info) fmt::print("{}\n", text);
+    if (isShown && level != Level::Info) fmt::print("{}\n", text.substr(0, text.find('\n')));
   }
   std::string callStack() override { return mFile->callStack(); }
 

@@ -143,6 +143,7 @@ TEST(Operator, ReloadsTheModuleThatWasChanged) {
 
 TEST(Operator, GivesCommandsToAServerThatStaysUp) {
   std::istringstream commands("rl()\n\nsing()\nreload(\"base.util\")\n");
+  hot_code::replace("base.util", KX_BINARY_DIR "/modules/base/util.so");
   testing::internal::CaptureStdout();
   serve(commands);
   const std::string output = testing::internal::GetCapturedStdout();
@@ -152,8 +153,8 @@ TEST(Operator, GivesCommandsToAServerThatStaysUp) {
     return found;
   };
   EXPECT_EQ(count("No module file has changed."), 4) << output;
-  EXPECT_EQ(count("no such command: sing()"), 1) << output;
-  EXPECT_EQ(count("util"), 1) << output;
+  EXPECT_EQ(count("no such command: sing()\n"), 1) << output;
+  EXPECT_EQ(count("base.util: this code is in force already"), 1) << output;
 }
 
 }  // namespace
