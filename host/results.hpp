@@ -56,6 +56,12 @@ inline constexpr eopr::Result ShopNone{"ShopNone"};
 inline constexpr eopr::Result ShopLess{"ShopLess"};
 
 inline constexpr eopr::Result SceneNone{"SceneNone"};
+inline constexpr eopr::Result GiftNone{"GiftNone"};
+inline constexpr eopr::Result GiftHas{"GiftHas"};
+inline constexpr eopr::Result FightLess{"FightLess"};  // with the power needed
+inline constexpr eopr::Result SignHas{"SignHas"};
+inline constexpr eopr::Result SummonNone{"SummonNone"};
+inline constexpr eopr::Result TitleNone{"TitleNone"};
 
 inline constexpr eopr::Result KongfuNone{"KongfuNone"};
 inline constexpr eopr::Result KongfuHas{"KongfuHas"};

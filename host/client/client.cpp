@@ -13,11 +13,12 @@ namespace kx::host {
 
 using boost::asio::ip::tcp;
 
-/// A message that speaks of his heroes tells all of them: the others have left.
+/// A message that speaks of his heroes tells all of them: the others have left. So it is with the sign-ins of a month.
 static Value syncPlayer(Object&, const Value& msg) {
   const auto news = fromValue<RecordRef>(msg);
   const RecordRef player = data_mgr::get("player_infor");
-  if (!news->get("heroInfo").isAbsent()) player->set("heroInfo", {});
+  for (const char* whole : {"heroInfo", "signInfo"})
+    if (!news->get(whole).isAbsent()) player->set(whole, {});
   return algo::mergeTable(player, news);
 }
 

@@ -24,6 +24,11 @@ static int drawWait(std::int64_t hits, std::int64_t all) {
   return static_cast<int>(1 + (roll(0, 2 * (all - hits)) + roll(0, hits - 1)) / hits);
 }
 
+bool comesNow(int& wait, std::int64_t hits, std::int64_t all) {
+  if (wait == 0) wait = drawWait(hits, all);
+  return --wait == 0;
+}
+
 /// Each outcome comes as often as in ordinary draws. Only the waits for the rarer item are more even.
 static void draw(const settings::PriceRow& package, int& wait, std::map<int, int>& items) {
   const auto& [all, pool] = package.itemInfo;
@@ -33,8 +38,7 @@ static void draw(const settings::PriceRow& package, int& wait, std::map<int, int
   const std::int64_t both = (package.numRate.allRate - one) * all;
   const std::int64_t rarerAlone = one * rarer->rate;
 
-  if (wait == 0) wait = drawWait(both + rarerAlone, std::int64_t{all} * package.numRate.allRate);
-  const bool isDue = --wait == 0;
+  const bool isDue = comesNow(wait, both + rarerAlone, std::int64_t{all} * package.numRate.allRate);
   if (isDue) items[rarer->id] += rarer->count;
   if (!isDue || roll(1, both + rarerAlone) <= both) items[other->id] += other->count;
 }

@@ -136,11 +136,6 @@ void Player::addHero(int heroId, double seconds) {
   mNews.info["heroInfo"] = toValue(heroes);
 }
 
-void Player::setScene(int sceneId) {
-  mData.info.sceneId = sceneId;
-  mNews.info["sceneId"] = sceneId;
-}
-
 /// A title whose first level is reached is active from then on.
 void Player::updateTitleInfo(egame::TitleType condition, double progress) {
   common_fun::TitleInfo& titles = mData.info.titleInfo;

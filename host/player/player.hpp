@@ -100,6 +100,23 @@ struct StudyTour {
 };
 BOOST_DESCRIBE_STRUCT(StudyTour, (), (class_, role, breakTime, yueli))
 
+/// The steps of a ladder of gifts that he has taken.
+using GiftSteps = std::map<int, bool>;
+
+/// What he has drawn of a summon kind.
+struct SummonRecord {
+  struct Free {
+    double time = 0;  // of the first free draw of its period
+    int times = 0;    // the free draws since then
+  };
+
+  bool isFirstFree = false;  // whether his first free draw is behind him
+  int times = 0;
+  Free free{};
+};
+BOOST_DESCRIBE_STRUCT(SummonRecord::Free, (), (time, times))
+BOOST_DESCRIBE_STRUCT(SummonRecord, (), (isFirstFree, times, free))
+
 /// A player's record, with the fields of `SC_SyncPlayerInfo`.
 struct PlayerInfo {
   std::int64_t id = 0;
@@ -126,11 +143,26 @@ struct PlayerInfo {
   StudyTour studyTour{};
   Numbered<ChapterRecord> chapter{};  // by story level
   DespairInfo despairInfo{};
+  GiftSteps fightGift{};  // for his power
+  GiftSteps lvGift{};     // for his experience level
+  std::vector<double> signInfo{};  // when he signed in this month
+  std::map<int, SummonRecord> summonInfo{};  // by kind
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
                        timeEnergy, expandBagCount, sceneId, useKongfuList, practice, heroInfo, titleInfo, studyTour,
-                       chapter, despairInfo))
+                       chapter, despairInfo, fightGift, lvGift, signInfo, summonInfo))
+
+/// The name of a field of the record, as messages have it.
+template <auto Field>
+std::string_view nameOfField() {
+  std::string_view name;
+  boost::mp11::mp_for_each<convert::Fields<PlayerInfo>>([&](auto field) {
+    if constexpr (std::is_same_v<std::remove_cv_t<decltype(field.pointer)>, decltype(Field)>)
+      if (field.pointer == Field) name = field.name;
+  });
+  return name;
+}
 
 /// Raises what rewards pay, until a moment.
 struct ItemBuff {
@@ -168,9 +200,10 @@ struct PlayerData {
   Waits waits{};
   common_fun::TrialHallRuns trialHall{};
   double eventTime = 0;  // until then he has met the events of his scene
+  Waits summonWaits{};   // by quality: in how many draws he summons a rare book
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
-                                       trialHall, eventTime))
+                                       trialHall, eventTime, summonWaits))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -234,6 +267,8 @@ class Player final : public platform::Player {
   void earn(int currencyItemId, double amount, elog::LogItem why);
 
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
+  /// The same in an attempt that is refused where there is no room for all of it. The outcome tells what he got.
+  Outcome give(const common_fun::PriceInfo& price, PriceReasons why);
   /// It is spent by a negative amount; an error where there is too little.
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;
@@ -248,13 +283,19 @@ class Player final : public platform::Player {
   int getHeroCount() const override { return static_cast<int>(mData.info.heroInfo.size()); }
   /// `seconds` is how long he stays.
   void addHero(int heroId, double seconds);
-  void setScene(int sceneId);
   void setEventTime(double time) { mData.eventTime = time; }
+  void setSummonWaits(Waits waits) { mData.summonWaits = std::move(waits); }
   void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
   void updateTitleInfo(egame::TitleType condition, double progress) override;
   /// He has come to a higher level at his own sect, or at one that he visits.
   void reachSectLv(int sect, int lv);
+  /// Sets a field of his record from which nothing else follows: `set<&PlayerInfo::sceneId>(101)`.
+  template <auto Field, class T>
+  void set(T value) {
+    mData.info.*Field = std::move(value);
+    mNews.info[nameOfField<Field>()] = toValue(mData.info.*Field);
+  }
   /// His record of a story level.
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);

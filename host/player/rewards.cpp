@@ -120,6 +120,14 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
   return paid;
 }
 
+Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) {
+  const common_fun::PriceBlock got = addPrice(price, why);
+  int space = 0;
+  for (const auto& [itemId, units] : got.item) space += getNeedSpace(itemId, units.noGet);
+  if (space > 0) return {eopr::UseItemNoSpace, {space}};
+  return {.more = {{"price", toValue(got)}}};
+}
+
 void Player::addEnergy(double amount, elog::LogValue why) {
   passTime();
   addCurrency(LogType::Energy, &PlayerInfo::energy, amount, enum_to_string(why, ""));

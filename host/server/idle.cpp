@@ -137,7 +137,7 @@ Outcome chooseScene(Player& player, const ChoiceScene& request) {
   const settings::SceneRow& scene = settings::Scene[request.sceneId];
   const bool isRegular = scene.type == 1;
   if (isRegular && scene.lv > player.info().lv) return {results::TierLess, {scene.lv}};
-  player.setScene(scene.id);
+  player.set<&PlayerInfo::sceneId>(scene.id);
   return {};
 }
 

@@ -16,6 +16,8 @@ void addStudyTourRoutines(msghandler::CMsgHandler& handler);
 void addEquipmentRoutines(msghandler::CMsgHandler& handler);
 void addTradeRoutines(msghandler::CMsgHandler& handler);
 void addIdleRoutines(msghandler::CMsgHandler& handler);
+void addGiftRoutines(msghandler::CMsgHandler& handler);
+void addSummonRoutines(msghandler::CMsgHandler& handler);
 
 /// The payload as what a message of this name holds. A client that sends something else has to leave.
 template <class Payload>

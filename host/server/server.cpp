@@ -71,6 +71,8 @@ static void setUp(std::size_t places) {
   addEquipmentRoutines(service.handler);
   addTradeRoutines(service.handler);
   addIdleRoutines(service.handler);
+  addGiftRoutines(service.handler);
+  addSummonRoutines(service.handler);
   tick_mgr::register_({}, 1000, &letStrangersGoEachSecond);
 }
 

@@ -28,12 +28,8 @@ static const ItemRow* take(Player& player, int slot, int count) {
   return &settings::Item[left.typeId];
 }
 
-/// What a player gets is told in the answer. Where there is no room for all of it, the operation is refused.
 static Outcome give(Player& player, const std::map<int, int>& items) {
-  const common_fun::PriceBlock got = player.addPrice({.item = items}, {{}, {}, LogItem::Trade});
-  for (const auto& [itemId, units] : got.item)
-    if (units.noGet > 0) return {eopr::UseItemNoSpace, {1}};
-  return {.more = {{"price", toValue(got)}}};
+  return player.give({.item = items}, {{}, {}, LogItem::Trade});
 }
 
 // Out of the bag

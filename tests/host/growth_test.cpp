@@ -1,12 +1,10 @@
-#include "base/json.hpp"
 #include "host/server/items.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
 #include "host/server/study_tour.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/AcupointServer.hpp"
-#include "settings/Player/YueliLv.hpp"
-#include "support/test_layer.hpp"
+#include "support/one_player.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
@@ -19,34 +17,8 @@ using namespace egame;
 constexpr int kStaff = 1161411;  // what the first sect gives everybody
 constexpr int kPalm = 1161110, kSecondPalm = 1161120, kInner = 1161610;
 constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
-constexpr double kDay = 86400;
 
-/// A player of the first sect, who can do what his experience allows.
-struct Growth : testing::Test {
-  test::TestLayer layer;
-  bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
-  Player player = Player::create(7, "段青", 1, Male).value();
-
-  void change(const std::function<void(PlayerData&)>& work) {
-    PlayerData data = player.data();
-    work(data);
-    player = Player(std::move(data));
-    player.update();
-  }
-  void reach(int yueliLv) { player.addYueliExp(settings::YueliLv[yueliLv].exp - player.info().yueliExp); }
-
-  template <class Payload>
-  std::string_view ask(Outcome (*run)(Player&, const Payload&), const std::type_identity_t<Payload>& request) {
-    const std::string before = json::write(toValue(player.data()));
-    const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, request); });
-    if (outcome.result != eopr::Ok) {
-      EXPECT_EQ(json::write(toValue(player.data())), before) << outcome.result.name;
-    }
-    EXPECT_NO_THROW(outcome.result.code());
-    return outcome.result.name;
-  }
-  const LearnedKongfu& kongfu(int slot) { return *player.getKongfu(slot); }
-};
+using Growth = OnePlayer;
 
 TEST_F(Growth, ASectTeachesItsOwn) {
   const struct {

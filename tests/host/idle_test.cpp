@@ -6,8 +6,8 @@
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
 #include "settings/Scene/Scene.hpp"
+#include "support/one_player.hpp"
 #include "support/played_server.hpp"
-#include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
 #include <numeric>
@@ -15,19 +15,7 @@
 namespace kx::host {
 namespace {
 
-constexpr double kHour = 3600, kDay = 24 * kHour;
-
-struct Idle : testing::Test {
-  test::TestLayer layer;
-  bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
-  Player player = Player::create(7, "段青", 1, egame::Male).value();
-
-  void change(const std::function<void(PlayerData&)>& work) {
-    PlayerData data = player.data();
-    work(data);
-    player = Player(std::move(data));
-  }
-};
+using Idle = OnePlayer;
 
 /// The position, from 0, of what a ball hits that rolls over all of them.
 std::size_t pick(std::vector<int> widths) {

@@ -1,0 +1,110 @@
+#include "host/server/summon.hpp"
+
+#include "base/layer.hpp"
+#include "common_fun/price.hpp"
+#include "global/GameSet.hpp"
+#include "host/results.hpp"
+#include "host/server/routines.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Shop/SummonType.hpp"
+
+namespace kx::host {
+
+using egame::Quality;
+using elog::LogItem;
+using global::GameSet;
+using settings::SummonTypeRow;
+
+static int roll(int low, int high) { return static_cast<int>(Layer::current().random().between(low, high)); }
+
+static settings::ItemCost costOf(const SummonTypeRow& kind, Draws draws) {
+  const bool isOne = draws == Draws::One;
+  if (kind.oneMoney) return {GameSet::moneyItemId, isOne ? *kind.oneMoney : kind.tenMoney.value()};
+  return {GameSet::rmbItemId, isOne ? kind.oneRmb.value() : kind.tenRmb.value()};
+}
+
+/// A period begins with its first free draw.
+static bool takeFreeDraw(const SummonTypeRow& kind, SummonRecord::Free& free, double now) {
+  if (now >= free.time + kind.freeType * 3600) free = {};
+  if (free.times >= kind.freeTimes) return false;
+  if (++free.times == 1) free.time = now;
+  return true;
+}
+
+// What is drawn
+
+static int bookOf(int kongfuId) {
+  return std::ranges::find(settings::Item, kongfuId, &settings::ItemRow::kongfuId)->id;
+}
+
+static int drawBook(Quality quality) {
+  constexpr int kPackages = 1000089;  // behind it, one for each quality
+  return common_fun::getPriceInfo(kPackages + code(quality)).item.begin()->first;
+}
+
+/// Those who pay in gold get gold books by their history, and the red one that a kind features.
+static int drawRareBook(const SummonTypeRow& kind, Waits& waits) {
+  constexpr int kAll = 1'000'000;
+  const auto comes = [&](Quality quality) {
+    const double percent = GameSet::SummonPseudoRandomLimit.Quality[code(quality)];
+    return comesNow(waits[code(quality)], std::llround(percent * kAll / 100), kAll);
+  };
+  if (!GameSet::SummonPseudoRandomLimit.pseudoRandom[kind.id]) return 0;
+  if (!kind.kongfuId.empty() && comes(Quality::Red)) return bookOf(kind.kongfuId.front());
+  return comes(Quality::Gold) ? drawBook(Quality::Gold) : 0;
+}
+
+/// What silver buys may be no book at all. Every few draws one is of a better quality than usual.
+static int draw(const SummonTypeRow& kind, int times, Waits& waits) {
+  constexpr int kScrawl = 9541539;
+  if (const int rare = drawRareBook(kind, waits)) return rare;
+  const int least = code(kind.oneMoney ? Quality::White : Quality::Green);
+  if (times % kind.specialTimes == 0) return drawBook(Quality(least + 2));
+  if (kind.oneMoney && roll(1, 5) == 1) return kScrawl;
+  return drawBook(Quality(least + roll(0, 1)));
+}
+
+// The summon
+
+static bool isOffered(const SummonTypeRow* kind, double now) {
+  return kind != nullptr && kind->isOpen == 1 && kind->startTime <= now && (!kind->endTime || now < *kind->endTime + 1);
+}
+
+/// The items with their counts.
+static Outcome hand(Player& player, const std::map<int, int>& drawn) {
+  const Outcome given = player.give({.item = drawn}, {{}, {}, LogItem::Summon});
+  if (given.result != eopr::Ok) return given;
+  const RecordRef items = record();
+  for (const auto& [itemId, count] : drawn) items->append(record({{"id", itemId}, {"num", count}}));
+  return {.more = {{"kongfu", items}}};
+}
+
+Outcome summonKongfu(Player& player, const SummonKongfu& request) {
+  const double now = hostService(&Services::clock).serverTime();
+  const SummonTypeRow* kind = settings::SummonType.find(request.kType);
+  if (!isOffered(kind, now)) return {results::SummonNone};
+  std::map<int, SummonRecord> records = player.info().summonInfo;
+  SummonRecord& summons = records[kind->id];
+  Waits waits = player.data().summonWaits;
+
+  const bool isFree = request.sType == Draws::One && takeFreeDraw(*kind, summons.free, now);
+  if (!isFree)
+    if (const Outcome paid = player.pay({costOf(*kind, request.sType)}, LogItem::Summon); paid.result != eopr::Ok)
+      return paid;
+
+  std::map<int, int> drawn;
+  for (int left = request.sType == Draws::Ten ? 10 : 1; left > 0; --left) {
+    ++summons.times;
+    const bool isFirst = isFree && !std::exchange(summons.isFirstFree, true);
+    ++drawn[isFirst ? GameSet::SummonWuxue[kind->id] : draw(*kind, summons.times, waits)];
+  }
+  player.setSummonWaits(std::move(waits));
+  player.set<&PlayerInfo::summonInfo>(std::move(records));
+  return hand(player, drawn);
+}
+
+void addSummonRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_SummonKongfu", operation("SC_SummoKongfuRet", &summonKongfu));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,180 @@
+#include "host/server/gifts.hpp"
+
+#include "global/GameSet.hpp"
+#include "host/results.hpp"
+#include "host/server/story.hpp"
+#include "host/server/summon.hpp"
+#include "settings/Activity/Gifts.hpp"
+#include "settings/Item/Item.hpp"
+#include "support/one_player.hpp"
+#include "support/played_server.hpp"
+
+#include <chrono>
+
+namespace kx::host {
+namespace {
+
+using Gifts = OnePlayer;
+using global::GameSet;
+
+constexpr int kScrawl = 9541539;
+
+double at(std::chrono::year_month_day date) {  // noon in UTC+8
+  return static_cast<double>(std::chrono::sys_days(date).time_since_epoch().count()) * kDay + 4 * kHour;
+}
+
+void fillBag(PlayerData& data, int slots) {
+  data.items.clear();
+  for (int slot = 1; slot <= slots; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+}
+
+TEST_F(Gifts, EachStepIsTakenOnce) {
+  EXPECT_EQ(ask(&takeLvGift, {1}), "YueliLvLess");
+  reach(11);
+  for (const int step : {2, 1}) {
+    EXPECT_EQ(ask(&takeLvGift, {step}), "Ok");
+    EXPECT_EQ(ask(&takeLvGift, {step}), "GiftHas");
+  }
+  EXPECT_EQ(player.info().rmb, 40 + 48);
+  for (const int step : {0, -1, 33}) EXPECT_EQ(ask(&takeLvGift, {step}), "GiftNone");
+
+  EXPECT_EQ(ask(&takeFightGift, {2}), "FightLess");
+  const auto bring = [&](double fight, int slots) {
+    PlayerData data = player.data();
+    data.info.fight = fight;
+    fillBag(data, slots);
+    player = Player(data);
+  };
+  bring(11000, 197);
+  EXPECT_EQ(ask(&takeFightGift, {2}), "UseItemNoSpace") << "a chest, its key, and two things to forge with";
+  bring(11000, 196);
+  const double point = player.info().point;
+  EXPECT_EQ(ask(&takeFightGift, {2}), "Ok");
+  EXPECT_EQ(player.info().point, point + 10000);
+  EXPECT_EQ(player.getFreeSpace(), 0);
+  EXPECT_EQ(ask(&takeFightGift, {2}), "GiftHas");
+}
+
+/// Whoever comes every day gets all of each month's calendar, also in a short February.
+TEST_F(Gifts, SigningInPaysOnceADay) {
+  using namespace std::chrono;
+  for (sys_days today = 2015y / January / 1; today < sys_days(2017y / January / 1);) {
+    const year_month_day first = today;
+    std::map<int, int> due;
+    const int month = static_cast<int>(static_cast<unsigned>(first.month()));
+    for (const settings::SignRow& entry : settings::Sign)
+      if (entry.month == month) due[entry.rmb ? *entry.rmb : entry.money ? *entry.money : *entry.typeId] += entry.count;
+
+    change([](PlayerData& data) { data.items.clear(), data.info.money = data.info.rmb = 0; });
+    for (; year_month_day(today).month() == first.month(); today += days(1)) {
+      layer.time = at(today);
+      EXPECT_EQ(ask(&signIn, {}), "Ok") << static_cast<unsigned>(year_month_day(today).day());
+      layer.time += 11 * kHour;
+      EXPECT_EQ(ask(&signIn, {}), "SignHas");
+    }
+    std::map<int, int> got{{GameSet::rmbItemId, player.info().rmb}, {GameSet::moneyItemId, player.info().money}};
+    for (const auto& [slot, item] : player.data().items) got[item.typeId] += item.count;
+    EXPECT_EQ(got, due) << month;
+  }
+  layer.time = at(2017y / January / 1);
+  change([](PlayerData& data) { fillBag(data, 200); });
+  EXPECT_EQ(ask(&signIn, {}), "Ok") << "the first day gives gold";
+  layer.time += kDay;
+  EXPECT_EQ(ask(&signIn, {}), "UseItemNoSpace") << "the second a book";
+}
+
+TEST_F(Gifts, ASummonIsPaidOnce) {
+  using namespace std::chrono;
+  const auto summon = [&](int kind, Draws draws) { return ask(&summonKongfu, {kind, draws}); };
+  const auto books = [&] {
+    std::map<egame::Quality, int> counts;
+    for (const auto& [slot, item] : player.data().items) counts[settings::Item[item.typeId].quality] += item.count;
+    return counts;
+  };
+  const auto begin = [&](double money, double rmb) {
+    change([&](PlayerData& data) { data.items.clear(), data.info.money = money, data.info.rmb = rmb; });
+  };
+  layer.time = at(2015y / November / 12);
+  begin(99'999, 0);
+  EXPECT_EQ(summon(1, Draws::One), "Ok") << "free";
+  EXPECT_EQ(player.getItemCountByTypeId(GameSet::SummonWuxue[1]), 1);
+  EXPECT_EQ(summon(1, Draws::One), "Ok");
+  EXPECT_EQ(player.info().money, 89'999);
+  EXPECT_EQ(summon(1, Draws::Ten), "CostLess");
+  layer.time += kDay;
+  EXPECT_EQ(summon(1, Draws::One), "Ok");
+  EXPECT_EQ(player.info().money, 89'999) << "free again";
+
+  begin(100 * 90'000, 0);
+  for (int times = 0; times < 100; ++times) EXPECT_EQ(summon(1, Draws::Ten), "Ok");
+  EXPECT_EQ(player.info().money, 0);
+  auto counts = books();
+  EXPECT_EQ(counts[egame::Quality::Blue], 100) << "every tenth";
+  EXPECT_EQ(counts[egame::Quality::White] + counts[egame::Quality::Green], 900);
+  EXPECT_GT(player.getItemCountByTypeId(kScrawl), 100);
+
+  EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended last night";
+  begin(0, 100 * 2590);
+  for (int times = 0; times < 100; ++times) EXPECT_EQ(summon(2, Draws::Ten), "Ok");
+  EXPECT_EQ(player.info().rmb, 0);
+  counts = books();
+  EXPECT_EQ(counts[egame::Quality::White], 0);
+  EXPECT_NEAR(counts[egame::Quality::Gold], 28, 9);
+  EXPECT_NEAR(counts[egame::Quality::Purple], 200, 12);
+
+  begin(0, 1e6);
+  change([](PlayerData& data) { fillBag(data, 200); });
+  EXPECT_EQ(summon(2, Draws::Ten), "UseItemNoSpace");
+}
+
+TEST_F(Gifts, AWornTitleStrengthens) {
+  constexpr int kBoxes = 5;  // 500 gold chests: a hundredth more HP
+  const auto side = [&] { return fightLevel(player, settings::Chapter[1]).report.attkInfo; };
+  const double hp = *side().maxHp;
+  EXPECT_EQ(ask(&equipTitle, {kBoxes}), "TitleNone");
+  player.updateTitleInfo(egame::TitleType::GoldBox, 500);
+  EXPECT_EQ(side().maxHp, hp);
+  EXPECT_EQ(ask(&equipTitle, {kBoxes}), "Ok");
+  EXPECT_EQ(side().titleId, kBoxes);
+  EXPECT_EQ(side().maxHp, std::floor(hp * 1.01));
+  EXPECT_EQ(ask(&equipTitle, {0}), "Ok");
+  EXPECT_EQ(side().maxHp, hp);
+}
+
+TEST_F(PlayedServer, WhatIsAskedForTwiceIsPaidOnce) {
+  const auto client = newClient();
+  client->logIn("li");
+  Player& player = server.store().character(1)->player;
+  {
+    const std::lock_guard lock(server.store().character(1)->mutex);
+    player.addYueliExp(settings::YueliLv[6].exp);
+    player.earn(GameSet::moneyItemId, 90'000 - player.info().money, elog::LogItem::Use);
+    player.updateTitleInfo(egame::TitleType::LoginDay, 3);
+  }
+  const struct {
+    const char* request;
+    Value payload;
+    const char* answer;
+    const char* field;  // of the answer
+    eopr::Result second;
+  } cases[] = {{"CS_Sign", {}, "SC_SignRet", "istrue", results::SignHas},
+               {"CS_GetLvGift", record({{"idx", 1}}), "SC_GetLvGiftRet", "price", results::GiftHas},
+               {"CS_SummonKongfu", record({{"kType", 1}, {"sType", 2}}), "SC_SummoKongfuRet", "kongfu", results::CostLess},
+               {"CS_EquipTitle", record({{"titleId", 14}}), "SC_EquipTitleRet", "result", eopr::Ok}};
+  for (const auto& [request, payload, answer, field, second] : cases) {
+    const RecordRef first = client->ask(request, payload, answer);
+    ASSERT_NE(first, nullptr) << request;
+    EXPECT_FALSE(first->get(field).isAbsent()) << request;
+    screen.clear();
+    EXPECT_EQ(client->ask(request, payload, answer) != nullptr, second == eopr::Ok);
+    EXPECT_EQ(screen.size(), second == eopr::Ok ? 0u : 1u) << request;
+  }
+  EXPECT_EQ(player.info().rmb, 50 + 40);
+  EXPECT_EQ(player.info().money, 0);
+  for (const char* field : {"rmb", "money", "signInfo", "lvGift", "summonInfo", "titleInfo"})
+    EXPECT_EQ(json::write(ownPlayer(field)), json::write(toValue(player.info()).record()->get(field))) << field;
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+}  // namespace
+}  // namespace kx::host

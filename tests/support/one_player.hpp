@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/json.hpp"
+#include "host/player/player.hpp"
+#include "settings/Player/YueliLv.hpp"
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+
+constexpr double kHour = 3600, kDay = 24 * kHour;
+
+/// A player of the first sect, who has just begun.
+struct OnePlayer : testing::Test {
+  test::TestLayer layer;
+  bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
+  Player player = Player::create(7, "段青", 1, egame::Male).value();
+
+  void change(const std::function<void(PlayerData&)>& work) {
+    PlayerData data = player.data();
+    work(data);
+    player = Player(std::move(data));
+    player.update();
+  }
+  void reach(int yueliLv) { player.addYueliExp(settings::YueliLv[yueliLv].exp - player.info().yueliExp); }
+
+  /// Does something, or tells why it is refused. Then nothing has changed.
+  template <class Payload>
+  std::string_view ask(Outcome (*run)(Player&, const Payload&), const std::type_identity_t<Payload>& request) {
+    const std::string before = json::write(toValue(player.data()));
+    const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, request); });
+    if (outcome.result != eopr::Ok) {
+      EXPECT_EQ(json::write(toValue(player.data())), before) << outcome.result.name;
+    }
+    EXPECT_NO_THROW(outcome.result.code());
+    return outcome.result.name;
+  }
+  const LearnedKongfu& kongfu(int slot) { return *player.getKongfu(slot); }
+};
+
+}  // namespace kx::host
