@@ -1,13 +1,13 @@
 #pragma once
 
-#include "global/BoughtRuns.hpp"
+#include "global/RunsForSale.hpp"
 
 namespace kx::global {
 
 /// More runs of the daily copies.
-struct BuyDespairCount : BoughtRuns {
+struct BuyDespairCount : RunsForSale {
   static constexpr Set OpenDespaor{50, 51, 52, 53, 54};  // the entries of `DailyActivity` that sell them
 };
-BOOST_DESCRIBE_STRUCT(BuyDespairCount, (BoughtRuns), (OpenDespaor))
+BOOST_DESCRIBE_STRUCT(BuyDespairCount, (RunsForSale), (OpenDespaor))
 
 }  // namespace kx::global

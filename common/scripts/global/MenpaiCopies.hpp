@@ -1,6 +1,6 @@
 #pragma once
 
-#include "global/BoughtRuns.hpp"
+#include "global/RunsForSale.hpp"
 
 namespace kx::global {
 
@@ -12,7 +12,7 @@ struct TrialHall {
 BOOST_DESCRIBE_STRUCT(TrialHall, (), (name, count, copies))
 
 /// The trial halls of the sects.
-struct MenpaiCopies : BoughtRuns {
+struct MenpaiCopies : RunsForSale {
   // clang-format off
   static constexpr auto Copies = rows<TrialHall>({  // by sect
       {"少林试炼堂", 5, {121, 122, 123, 124, 125, 126}},
@@ -28,6 +28,6 @@ struct MenpaiCopies : BoughtRuns {
   });
   // clang-format on
 };
-BOOST_DESCRIBE_STRUCT(MenpaiCopies, (BoughtRuns), (Copies))
+BOOST_DESCRIBE_STRUCT(MenpaiCopies, (RunsForSale), (Copies))
 
 }  // namespace kx::global

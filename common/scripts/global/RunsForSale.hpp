@@ -5,7 +5,7 @@
 namespace kx::global {
 
 /// Runs that a player buys when those of the day are used up. Daily copies and trial halls sell them alike.
-struct BoughtRuns {
+struct RunsForSale {
   // clang-format off
   // A day, by VIP level               0   1   2   3   4   5   6   7   8   9  10  11  12  13  14  15
   static constexpr ListFrom0 VipCount{ 0,  0,  0,  0,  0,  1,  1,  1,  1,  1,  3,  3,  3,  3,  3,  5};
@@ -15,6 +15,6 @@ struct BoughtRuns {
   static bool canBuy(double vipLv, double count, double buyCount);
   static double getPrice(double count, double buyCount);
 };
-BOOST_DESCRIBE_STRUCT(BoughtRuns, (), (VipCount))
+BOOST_DESCRIBE_STRUCT(RunsForSale, (), (VipCount))
 
 }  // namespace kx::global

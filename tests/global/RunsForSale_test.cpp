@@ -1,4 +1,4 @@
-#include "global/BoughtRuns.hpp"
+#include "global/RunsForSale.hpp"
 
 #include <gtest/gtest.h>
 
@@ -7,15 +7,15 @@
 namespace kx::global {
 namespace {
 
-TEST(BoughtRuns, EachRunHasItsPrice) {
+TEST(RunsForSale, EachRunHasItsPrice) {
   const struct {
     double count, bought, price;
   } cases[] = {{1, 0, 50}, {3, 0, 350}, {2, 3, 600}, {5, 0, 950}, {12, 0, 8050}, {0, 4, 0}, {-5, 4, 0}};
   for (const auto& [count, bought, price] : cases)
-    EXPECT_EQ(BoughtRuns::getPrice(count, bought), price) << count << " after " << bought;
+    EXPECT_EQ(RunsForSale::getPrice(count, bought), price) << count << " after " << bought;
 }
 
-TEST(BoughtRuns, OnlyWholeCountsWithinTheAllowanceAreSold) {
+TEST(RunsForSale, OnlyWholeCountsWithinTheAllowanceAreSold) {
   const struct {
     double vipLv, count, bought;
     bool sold;
@@ -23,9 +23,9 @@ TEST(BoughtRuns, OnlyWholeCountsWithinTheAllowanceAreSold) {
                {4, 1, 0, false},  {15, 0, 0, false},   {15, -3, 0, false},      {15, 1.5, 0, false},
                {16, 1, 0, false}, {15, NAN, 0, false}, {15, INFINITY, 0, false}};
   for (const auto& [vipLv, count, bought, sold] : cases)
-    EXPECT_EQ(BoughtRuns::canBuy(vipLv, count, bought), sold) << count << " after " << bought << " at level " << vipLv;
+    EXPECT_EQ(RunsForSale::canBuy(vipLv, count, bought), sold) << count << " after " << bought << " at level " << vipLv;
 
-  EXPECT_THROW(BoughtRuns::getPrice(1e300, 0), Error);
+  EXPECT_THROW(RunsForSale::getPrice(1e300, 0), Error);
 }
 
 }  // namespace

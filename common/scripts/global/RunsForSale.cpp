@@ -1,8 +1,8 @@
-#include "global/BoughtRuns.hpp"
+#include "global/RunsForSale.hpp"
 
 namespace kx::global {
 
-bool BoughtRuns::canBuy(double vipLv, double count, double buyCount) {
+bool RunsForSale::canBuy(double vipLv, double count, double buyCount) {
   const int* daily = VipCount.find(vipLv);
   return daily != nullptr && isAllowed(count, *daily - buyCount);
 }
@@ -10,7 +10,7 @@ bool BoughtRuns::canBuy(double vipLv, double count, double buyCount) {
 /// The price of the n-th run of the day.
 static double runPrice(double n) { return 50 * std::ceil((n + 1) / 3) * std::floor(n / 2 + 1); }
 
-double BoughtRuns::getPrice(double count, double buyCount) {
+double RunsForSale::getPrice(double count, double buyCount) {
   if (count > 1000) throw Error("the price of " + numberText(count) + " runs is asked, which nobody may buy");
   double price = 0;
   for (int run = 1; run <= count; ++run) price += runPrice(buyCount + run);
