@@ -17,7 +17,7 @@ TEST(Stores, AreMadeOnFirstUseAndLiveUntilForgotten) {
   EXPECT_EQ(get("faction_info", player), player);
   dump();
   EXPECT_TRUE(layer.logged("name = \"郭靖\""));
-  EXPECT_EQ(layer->stateValue().record()->get(1), Value(state<Stores>().byName));
+  EXPECT_EQ(layer->stateValue().record()->get("kx::data_mgr::Stores"), Value(state<Stores>().byName));
 
   cleanup("player_infor");
   EXPECT_NE(get("player_infor"), loaded);

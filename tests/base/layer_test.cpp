@@ -1,5 +1,7 @@
 #include "base/layer.hpp"
 
+#include "base/json.hpp"
+
 #include <gtest/gtest.h>
 
 #include <array>
@@ -11,6 +13,11 @@ namespace kx::layer_test {
 
 struct Visits {
   int count = 0;
+};
+
+struct Diary {
+  std::map<std::string, std::unique_ptr<Visits>> byGuest;
+  std::function<void()> remind;
 };
 
 /// Asks for the state that stands below it while it is destroyed.
@@ -31,6 +38,14 @@ TEST(Layer, HoldsWhatItsThreadChanges) {
       EXPECT_EQ(state<Visits>().count, 0);
     });
   }
+}
+
+TEST(Layer, ShowsEveryState) {
+  const Layer layer{Services{}};
+  state<Visits>().count = 2;
+  state<Diary>().byGuest["li"] = std::make_unique<Visits>(3);
+  EXPECT_EQ(json::write(layer.stateValue()),
+            R"({"kx::layer_test::Visits":[2],"kx::layer_test::Diary":[{"li":[3]},"std::function<void ()>"]})");
 }
 
 TEST(Layer, NamesTheServiceThatItsHostLacks) {

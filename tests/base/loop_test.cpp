@@ -46,8 +46,9 @@ class CDay : public Class<CDay> {
 class CDiary : public Class<CDiary> {
  public:
   std::vector<std::shared_ptr<CDay>> mDays;
+  std::array<std::optional<int>, 3> mMarks;
   std::optional<std::string> mTitle = "untitled";
-  KX_FIELDS(CDiary, mDays, mTitle)
+  KX_FIELDS(CDiary, mDays, mMarks, mTitle)
 };
 
 /// A class that the host brings.
@@ -144,10 +145,18 @@ TEST(Class, CopiesKeepEachObjectsOwnLists) {
 
 TEST(Class, CopiesAreEmptyWhereTheObjectIs) {
   test::TestLayer layer;
-  CDiary diary;
-  diary.mTitle.reset();
-  const auto copy = std::dynamic_pointer_cast<CDiary>(diary.clone());
-  EXPECT_EQ(copy->mTitle, std::nullopt);
+  const auto diary = std::make_shared<CDiary>();
+  diary->mTitle.reset();
+  diary->mMarks[1] = 5;
+  diary->mDays = {nullptr, std::make_shared<CDay>(5), nullptr};
+  for (const ObjectRef& object : {diary->clone(), loop::unmarshal(loop::marshal(diary)).object()}) {
+    const auto copy = std::dynamic_pointer_cast<CDiary>(object);
+    ASSERT_NE(copy, nullptr);
+    EXPECT_EQ(copy->mTitle, std::nullopt);
+    EXPECT_EQ(copy->mMarks, diary->mMarks);
+    ASSERT_EQ(copy->mDays.size(), 3u);
+    for (const std::size_t day : {0, 1, 2}) EXPECT_EQ(copy->mDays[day] == nullptr, day != 1) << day;
+  }
 }
 
 TEST(Class, ObjectsTravelWithTheirClasses) {
@@ -222,7 +231,7 @@ TEST(Loop, WritesTheStateOfTheThread) {
   const auto read = layer->services().serialiser->decode(std::string(std::istreambuf_iterator(file), {}));
   std::filesystem::current_path(before);
   ASSERT_TRUE(read);
-  const Value player = read->record()->get(1).record()->get("player_infor");
+  const Value player = read->record()->get("kx::data_mgr::Stores").record()->get("player_infor");
   EXPECT_EQ(player.record()->get("horse").record()->get("mAge"), Value(5));
 }
 

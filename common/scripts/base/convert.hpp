@@ -127,7 +127,10 @@ Value toValue(const T& x) {
     RecordRef made = new Record;
     made->reserve(x.size(), 0);
     std::size_t position = 0;
-    for (const auto& element : x) made->set(++position, kx::toValue(element));
+    for (const auto& element : x) {
+      Value slot = kx::toValue(element);
+      made->set(++position, slot.isAbsent() ? Value(false) : std::move(slot));  // an empty one, which keeps its place
+    }
     return made;
   } else if constexpr (IsMap<T>::value) {
     RecordRef made = new Record;
@@ -138,6 +141,21 @@ Value toValue(const T& x) {
     return getFields(&x, gettersOf<T>());
   }
 }
+
+template <class T>
+T fromValue(const Value& value);
+
+namespace convert {
+
+/// One of a list; false stands for an empty one.
+template <class T>
+T fromSlot(const Value& value) {
+  if constexpr (IsOptional<T>::value && !std::same_as<T, std::optional<bool>>)
+    if (value == Value(false)) return {};
+  return kx::fromValue<T>(value);
+}
+
+}  // namespace convert
 
 template <class T>
 T fromValue(const Value& value) {
@@ -181,7 +199,7 @@ T fromValue(const Value& value) {
     if constexpr (IsVector<T>::value) made.resize(record.length());
     std::size_t at = 0;
     try {
-      for (; at < record.length(); ++at) made[at] = kx::fromValue<typename T::value_type>(record.get(at + 1));
+      for (; at < record.length(); ++at) made[at] = fromSlot<typename T::value_type>(record.get(at + 1));
     } catch (const Error& error) {
       throwWithin("[" + std::to_string(at + 1) + "]", error);
     }

@@ -48,7 +48,7 @@ void Layer::make(Made made) {
 Value Layer::stateValue() const {
   RecordRef states = record();
   for (const Made& made : mMade)
-    if (made.show != nullptr) states->append(made.show(made.state.get()));
+    states->set(boost::core::demangle(made.type.get().name()), made.inspect(made.state.get()));
   return states;
 }
 

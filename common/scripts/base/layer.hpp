@@ -1,12 +1,11 @@
 #pragma once
 
 #include "base/error.hpp"
+#include "base/inspect.hpp"
 #include "base/random.hpp"
 #include "base/state_layout.hpp"
 #include "platform/http.hpp"
 #include "platform/services.hpp"
-
-#include <boost/core/demangle.hpp>
 
 #include <cstdint>
 #include <memory>
@@ -83,14 +82,14 @@ class Layer {
   /// Tells one layer from another, also from one that is gone; never 0.
   std::uint32_t number() const { return mNumber; }
 
-  /// Every state that has a `toValue`, for inspection.
+  /// Every state by the name of its type, for inspection.
   Value stateValue() const;
 
   /// A module's state of type `T`, made on first use and destroyed with the layer.
   template <class T>
   T& state() {
     const std::size_t slot = slotOf<T>();
-    if (slot >= mStates.size() || mStates[slot] == nullptr) make({slot, std::make_shared<T>(), showOf<T>()});
+    if (slot >= mStates.size() || mStates[slot] == nullptr) make({slot, std::make_shared<T>(), typeid(T), &inspectState<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -98,15 +97,13 @@ class Layer {
   struct Made {
     std::size_t slot;
     std::shared_ptr<void> state;
-    Value (*show)(const void*);
+    std::reference_wrapper<const std::type_info> type;
+    Value (*inspect)(const void* state);
   };
 
   template <class T>
-  static auto showOf() -> Value (*)(const void*) {
-    if constexpr (requires(const T& made) { made.toValue(); })
-      return [](const void* made) -> Value { return static_cast<const T*>(made)->toValue(); };
-    else
-      return nullptr;
+  static Value inspectState(const void* state) {
+    return inspect(*static_cast<const T*>(state));
   }
 
   template <class T>

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/convert.hpp"
+#include "base/state_layout.hpp"
+
+#include <boost/core/demangle.hpp>
+
+#include <ranges>
+#include <typeinfo>
+
+namespace kx {
+
+template <class T>
+Value inspect(const T& x);
+
+namespace detail {
+
+template <layout::Described T>
+RecordRef inspectFields(const T& x) {
+  using namespace boost::describe;
+  const RecordRef made = record();
+  boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_inherited>>(
+      [&](auto field) { made->set(field.name, inspect(x.*field.pointer)); });
+  return made;
+}
+
+/// By position: the names are known only where they are described.
+template <layout::Plain T>
+RecordRef inspectFields(const T& x) {
+  using namespace boost::pfr::detail;
+  const auto fields = tie_as_tuple(const_cast<T&>(x), layout::FieldCount<T>());
+  const RecordRef made = record();
+  [&]<std::size_t... At>(std::index_sequence<At...>) {
+    (made->set(At + 1, inspect(sequence_tuple::get<At>(fields))), ...);
+  }(std::make_index_sequence<layout::FieldCount<T>::value>());
+  return made;
+}
+
+template <class Container>
+RecordRef inspectElements(const Container& elements) {
+  const RecordRef made = record();
+  for (const auto& element : elements) {
+    if constexpr (requires { Value(element.first); })
+      made->set(element.first, inspect(element.second));
+    else if constexpr (requires { element.second; })
+      made->append(inspect(element.second));
+    else
+      made->append(inspect(element));
+  }
+  return made;
+}
+
+}  // namespace detail
+
+/// What can be told of any object, for whoever looks into a running system: values as they are, structs by their fields,
+/// containers and smart pointers by what they hold. Anything else, such as a function, is the name of its type.
+template <class T>
+Value inspect(const T& x) {
+  if constexpr (convert::WritesItself<T>)
+    return x.toValue();
+  else if constexpr (requires { x.toRecord(); })
+    return x.toRecord();
+  else if constexpr (std::is_enum_v<T>)
+    return static_cast<double>(x);
+  else if constexpr (std::is_constructible_v<Value, const T&>)
+    return Value(x);
+  else if constexpr (std::ranges::range<const T>)
+    return detail::inspectElements(x);
+  else if constexpr (requires { x.operator*(); })
+    return x ? inspect(*x) : Value();
+  else if constexpr (requires { detail::inspectFields(x); })
+    return detail::inspectFields(x);
+  else
+    return boost::core::demangle(typeid(T).name());
+}
+
+}  // namespace kx
