@@ -124,6 +124,7 @@ News Player::takeNews() {
 // Who he is and whom he knows
 
 void Player::setName(const std::string& name) {
+  if (name == mData.info.name) throw Error(name + " has this name already");
   log(elog::LogType::Role, formatText("name=%s before=%s", name, mData.info.name));
   mData.info.name = name;
   mNews.info["name"] = name;

@@ -34,14 +34,13 @@ static Value choiceOf(const UseItem& request) {
 }
 
 /// Uses one unit: all of it happens, or nothing.
-static Used useOne(Player& player, Store& store, const CScItem& script, int slot, const Value& choice) try {
+static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) try {
   const sc_item::Check check = script.isCanUse(slot, player, choice);
   if (check.result != eopr::Ok) return {check.result, check.info};
   Used used;
   player.change([&](Player& changed) {
     used = script.useItem(changed, slot, choice);
     for (const auto& hero : used.heroes) changed.addHero(hero.heroId, hero.time);
-    store.rename(player.info().name, changed.info().name);
   });
   return used;
 } catch (const std::exception& error) {
@@ -61,7 +60,7 @@ static Value priceOf(const common_fun::PriceBlock& price) {
   return made;
 }
 
-RecordRef useItem(Player& player, Store& store, const UseItem& request) {
+RecordRef useItem(Player& player, const UseItem& request) {
   if (request.bagType == egame::BagType::Equip)
     return player.attempt([&](Player& changed) { return takeOff(changed, egame::EquipPoint(request.index)); }).toRecord();
   const auto item = player.getItem(egame::BagType::Item, request.index);
@@ -76,7 +75,7 @@ RecordRef useItem(Player& player, Store& store, const UseItem& request) {
   const RecordRef heroes = record();
   int count = 0;
   while (count < request.count) {
-    used = useOne(player, store, *script, request.index, choiceOf(request));
+    used = useOne(player, *script, request.index, choiceOf(request));
     if (used.result != eopr::Ok) break;
     ++count;
     price.add(used.price);
@@ -94,9 +93,11 @@ RecordRef useItem(Player& player, Store& store, const UseItem& request) {
 
 static void answerUseItem(Session& client, const UseItem& request) {
   client.play([&](Player& player) {
-    const RecordRef answer = useItem(player, client.store, request);
+    const std::string name = player.info().name;
+    const RecordRef answer = useItem(player, request);
     client.sync(player);
     client.send("SC_UseItemRet", answer);
+    client.store.rename(name, player.info().name);  // last: what fails leaves him the old one
   });
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/server/store.hpp"
+#include "host/player/player.hpp"
 
 namespace kx::host {
 
@@ -14,6 +14,6 @@ struct UseItem {
 BOOST_DESCRIBE_STRUCT(UseItem, (), (bagType, index, count, args, desIdx))
 
 /// Gives the answer `SC_UseItemRet`. A batch ends early where a unit can't be used; the answer tells how many were.
-RecordRef useItem(Player& player, Store& store, const UseItem& request);
+RecordRef useItem(Player& player, const UseItem& request);
 
 }  // namespace kx::host

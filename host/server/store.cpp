@@ -6,6 +6,19 @@
 
 namespace kx::host {
 
+static thread_local bool tHoldsCharacter = false;
+
+void CharacterMutex::lock() {
+  if (tHoldsCharacter) throw Error("this thread works with a character already; others are asked before or after");
+  mMutex.lock();
+  tHoldsCharacter = true;
+}
+
+void CharacterMutex::unlock() {
+  tHoldsCharacter = false;
+  mMutex.unlock();
+}
+
 /// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one, and whoever tries wrong ones
 /// costs nothing.
 static std::string hashOf(const std::string& password) {

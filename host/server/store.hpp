@@ -11,11 +11,22 @@
 
 namespace kx::host {
 
+/// A thread holds one of these at a time, and gets an error when it asks for another: two threads that work with a
+/// character each would wait for the other's for ever.
+class CharacterMutex {
+ public:
+  void lock();
+  void unlock();
+
+ private:
+  std::mutex mMutex;
+};
+
 /// A character, and the login that plays him. Whoever works with him holds the lock.
 struct Character {
   explicit Character(Player made) : player(std::move(made)) {}
 
-  std::mutex mutex;
+  CharacterMutex mutex;
   Player player;
   std::uint64_t login = 0;  // the newest that has asked for him
 };

@@ -2,6 +2,7 @@
 #include "global/Sell.hpp"
 #include "host/player/equipment.hpp"
 #include "host/server/items.hpp"
+#include "host/server/store.hpp"
 #include "host/server/trade.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
@@ -88,7 +89,7 @@ class Traders : public testing::Test {
   }
   void open() {
     const auto item = player().getItem(BagType::Item, anySlot());
-    if (item) useItem(player(), store, {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
+    if (item) useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
   }
 
   int last = 0;

@@ -45,8 +45,7 @@ TEST_F(Growth, ASectTeachesItsOwn) {
 }
 
 TEST_F(Growth, ABookIsReadOnce) {
-  Store store;
-  const auto read = [&](int slot) { return *useItem(player, store, {.index = slot})->get("result").number(); };
+  const auto read = [&](int slot) { return *useItem(player, {.index = slot})->get("result").number(); };
   change([](PlayerData& data) { data.items = {{1, {kBook, 2}}, {2, {kSecondPalmBook, 1}}}; });
   EXPECT_EQ(read(1), eopr::Ok.code());
   EXPECT_EQ(player.findKongfu(1160110)->lv, 1);

@@ -1,4 +1,5 @@
 #include "host/server/items.hpp"
+#include "host/server/store.hpp"
 
 #include "network/messagedef.hpp"
 #include "settings/Item/Item.hpp"
@@ -40,7 +41,7 @@ struct UsedItems : testing::Test {
   }
   Player& player() { return character->player; }
   RecordRef use(const UseItem& request) {
-    const RecordRef answer = useItem(player(), store, request);
+    const RecordRef answer = useItem(player(), request);
     EXPECT_TRUE(messagedef::checkMsg(record({{"id", "SC_UseItemRet"}, {"msg", answer}})));
     return answer;
   }
@@ -79,11 +80,10 @@ TEST_F(UsedItems, AreRefused) {
   for (int slot = 1; slot <= 5; ++slot) EXPECT_EQ(player().getItemCountByTypeId(slot), 5) << slot;
 }
 
-TEST_F(UsedItems, ANewNameIsTaken) {
-  use({.index = 5, .args = list({"李青"})});
+TEST_F(UsedItems, ANameChangesOnce) {
+  EXPECT_EQ(use({.index = 5, .count = 3, .args = list({"李青"})})->get("count"), Value(1));
   EXPECT_EQ(player().info().name, "李青");
-  EXPECT_TRUE(store.checkPlayerName("李青"));
-  EXPECT_FALSE(store.checkPlayerName("段青"));
+  EXPECT_EQ(player().getItemCountByTypeId(5), 4);
 }
 
 }  // namespace

@@ -276,7 +276,7 @@ TEST_F(ServerTest, WhoeverReadsNothingIsLetGo) {
   newClient()->logIn("li");
   Stranger client(server.port());
   client.send(reconnect("li", server.store().logIn("li").password));
-  const std::string question = message("CS_RequestPlayer");
+  const std::string question = message("CS_RequestPlayer", record());
   for (int times = 0; times < 100'000 && client.send(question); ++times) continue;
   EXPECT_FALSE(client.send(question));
 }
@@ -299,6 +299,44 @@ TEST_F(ServerTest, AFaultOfTheServerLeavesNothingHalfDone) {
   const Lines lines = problems.take();
   ASSERT_EQ(lines.size(), 1u);
   EXPECT_NE(lines[0].find("CS_StartChapter"), std::string::npos) << lines[0];
+}
+
+TEST_F(ServerTest, AFaultLeavesAPlayerHisName) {
+  const auto creator = newClient();
+  creator->logIn("li");
+  Store& store = server.store();
+  Stranger client(server.port());
+  client.send(reconnect("li", store.logIn("li").password) + message("CS_RequestPlayer", record()));
+  const auto until = [&](std::string_view name) {
+    std::string answer;
+    do answer = client.answer();
+    while (!answer.starts_with(name) && answer != "closed");
+    return answer;
+  };
+  EXPECT_EQ(until("LoginPlayerRet"), "LoginPlayerRet 0");
+
+  const auto li = store.character(1);
+  Player& player = li->player;
+  const std::string before = player.info().name;
+  const auto changeName = [&](double attr) {
+    {
+      const std::lock_guard lock(li->mutex);
+      PlayerData data = player.data();
+      data.items[1] = {.typeId = 9541546, .count = 2, .attrs = {{egame::PlayerAttr::Hp, attr}}};
+      player = Player(data);
+    }
+    client.send(message("CS_UseItem", record({{"index", 1}, {"args", list({"李青"})}})));
+  };
+  changeName(std::numeric_limits<double>::infinity());
+  EXPECT_EQ(until("OpResult"), "OpResult " + std::to_string(results::Failed.code()));
+  EXPECT_EQ(player.info().name, before);
+  EXPECT_TRUE(store.checkPlayerName(before));
+  EXPECT_FALSE(store.checkPlayerName("李青"));
+
+  changeName(1);
+  EXPECT_EQ(until("SC_UseItemRet"), "SC_UseItemRet 0");
+  EXPECT_FALSE(store.checkPlayerName(before));
+  EXPECT_TRUE(store.checkPlayerName("李青"));
 }
 
 TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {

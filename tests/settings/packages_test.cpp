@@ -1,5 +1,6 @@
 #include "common_fun/price.hpp"
 #include "host/server/items.hpp"
+#include "host/server/store.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
@@ -78,7 +79,7 @@ TEST(Packages, AreFoundInWhatOpens) {
     data.items = {{1, {.typeId = box.id, .count = 1}}};
     if (!box.params[1].empty()) data.items[2] = {.typeId = std::stoi(box.params[1]), .count = std::stoi(box.params[2])};
     host::Player player(data);
-    const RecordRef answer = host::useItem(player, store, {.index = 1});
+    const RecordRef answer = host::useItem(player, {.index = 1});
     ASSERT_EQ(answer->get("result"), eopr::Ok.toValue()) << box.id;
     const PriceRow& package = Price[std::stoi(box.params[0])];
     const Record& paid = *answer->get("price").record();

@@ -1,0 +1,34 @@
+#include "host/server/session.hpp"
+
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+TEST(Session, WorksWithOneCharacterAtATime) {
+  const test::TestLayer layer;
+  settings::loadTables();
+  Store store;
+  const ChannelService channel;
+  for (const auto& [id, name] : {std::pair(1, "段青"), {2, "李青"}})
+    store.addCharacter(Player::create(id, name, 1, egame::Male).value());
+  const auto client = std::make_shared<Session>(nullptr, store, channel);
+  client->login = store.logIn("li");
+  client->take(store.character(1));
+
+  const auto look = [&](int id) { const std::lock_guard lock(store.character(id)->mutex); };
+  int played = 0;
+  client->play([&](Player&) {
+    for (const int id : {1, 2}) EXPECT_THROW(look(id), Error) << id;
+    ++played;
+  });
+  client->play([&](Player&) { ++played; });
+  EXPECT_EQ(played, 2);
+  for (const int id : {1, 2}) EXPECT_NO_THROW(look(id)) << id;
+}
+
+}  // namespace
+}  // namespace kx::host
