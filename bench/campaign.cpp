@@ -1,4 +1,5 @@
 #include "host/career.hpp"
+#include "host/server/store.hpp"
 #include "host/services.hpp"
 #include "ratio.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -37,11 +38,11 @@ struct Climbs {
   Climb story, elite;
 };
 
-Climbs climb(host::Store& store, host::RestingClock& clock, int number) {
+Climbs climb(host::RestingClock& clock, int number) {
   const int sect = number % static_cast<int>(settings::MenPai.size()) + 1;
   const egame::Sex sex = settings::MenPai[sect].sex == egame::Female ? egame::Female : egame::Male;
   host::Player player = host::Player::create(number + 1, "段青", sect, sex).value();
-  host::Career career(player, store, clock);
+  host::Career career(player, clock);
   const double begin = clock.time;
   Climbs climbs;
   for (double day = 0; day < kMostDays && climbs.elite.days.back() == kMostDays; day = (clock.time - begin) / 86400) {
@@ -68,7 +69,7 @@ std::vector<Climbs> climbAll(int players) {
     host::startLayer(true);
     for (int number = next++; number < players; number = next++) {
       Layer::current().random() = Random(number);
-      all[number] = climb(store, clock, number);
+      all[number] = climb(clock, number);
     }
   };
   std::vector<std::jthread> threads;

@@ -6,6 +6,7 @@
 #include "host/server/items.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
+#include "host/server/store.hpp"
 #include "host/server/trade.hpp"
 #include "host/services.hpp"
 #include "settings/Activity/DailyActivity.hpp"
@@ -63,7 +64,7 @@ void Career::useItems() {
       for (int sets = item.count / std::max(1, row.needNum.value_or(1)); sets > 0; --sets)
         can(mPlayer, [&](Player& changed) { return compose(changed, {slot}); });
     } else if (row.scriptId || row.kongfuId) {
-      useItem(mPlayer, mStore, {.index = slot, .count = item.count, .args = record({{1, 1}})});  // the first choice
+      useItem(mPlayer, {.index = slot, .count = item.count, .args = record({{1, 1}})});  // the first choice
     }
   }
   forgeSpares();
@@ -204,7 +205,7 @@ static int comeToInHisLayer(Player& player, const settings::ChapterRow& level) {
   PlayerData data = player.data();
   data.info.timeEnergy = begin;
   player = Player(std::move(data));
-  Career career(player, names, clock);
+  Career career(player, clock);
   career.climb(level.id);
   while (!career.isReadyFor(level) && days() < kMostDays) {
     career.rest();

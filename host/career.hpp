@@ -1,6 +1,5 @@
 #pragma once
 
-#include "host/server/store.hpp"
 #include "host/server/story.hpp"
 #include "platform/services.hpp"
 #include "settings/Story/Chapter.hpp"
@@ -21,7 +20,7 @@ struct RestingClock : platform::Clock {
 class Career {
  public:
   /// The clock is that of his layer.
-  Career(Player& player, Store& store, RestingClock& clock) : mPlayer(player), mStore(store), mClock(clock) {}
+  Career(Player& player, RestingClock& clock) : mPlayer(player), mClock(clock) {}
 
   /// Fights on through the story and its elite levels, up to this one.
   void climb(int before);
@@ -51,7 +50,6 @@ class Career {
   bool wins(const StartChapter& request);
 
   Player& mPlayer;
-  Store& mStore;
   RestingClock& mClock;
   std::map<int, int> mAttempts;
 };

@@ -1,4 +1,5 @@
 #include "host/career.hpp"
+#include "host/server/store.hpp"
 
 #include "support/test_layer.hpp"
 
@@ -18,7 +19,7 @@ TEST(Career, LeadsToTheEndOfTheStoryWithoutAWall) {
                         }};
   startLayer(true);
   Player player = Player::create(7, "段青", 1, egame::Male).value();
-  Career career(player, store, clock);
+  Career career(player, clock);
   constexpr int kLast = 180, kMostDays = 90;
   while (!player.getChapter(kLast).isPass && clock.time < begin + kMostDays * 86400) {
     career.climb(kLast + 1);
