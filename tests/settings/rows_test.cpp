@@ -35,6 +35,7 @@ TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
   EXPECT_EQ(price.itemInfo.rateInfo.at(2).id, 7);
   EXPECT_EQ(price.itemInfo.rateInfo.at(2).count, 2);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"maxMoney":500})"), Error);
+  EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"itemInfo":[{"own":2,"rate":5}],"own":[9]})"), Error);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"money":500,"maxMoney":5})"), Error);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"itemInfo":[{"id":9}]})"), Error);
   EXPECT_THROW(readRow<PriceRow>(R"({"id":1,"itemRate":1000,"numRate":[1],"itemInfo":[{"id":[7,8,9],"rate":1}],

@@ -2,6 +2,7 @@
 
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/IdlePay.hpp"
+#include "settings/shown.hpp"
 
 namespace kx::settings {
 
@@ -10,7 +11,17 @@ static void closeRange(const char* name, std::optional<int> low, std::optional<i
   if (high && (!low || *low > *high)) convert::wrongValue(std::string(name) + " has no lower end, or a higher one");
 }
 
+/// Puts items into the places that a pool has left to them.
+static void fillPlaces(std::vector<PriceItem>& pool, std::span<const int> items) {
+  if (std::ranges::count_if(pool, [](const PriceItem& place) { return place.id == 0; }) != std::ssize(items))
+    convert::wrongValue("own wants an item for each place that the pool leaves to it");
+  auto next = items.begin();
+  for (PriceItem& place : pool)
+    if (place.id == 0) place.id = *next++;
+}
+
 void PriceRow::complete() {
+  fillPlaces(itemInfo.rateInfo, own);
   closeRange("money", money, maxMoney);
   closeRange("point", point, maxPoint);
   closeRange("yueliExp", yueliExp, maxYueliExp);
@@ -94,5 +105,7 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
       rows.push_back(std::move(package));
   }
 }
+
+Value PriceRow::toValue() const { return shownWithout(*this, {"id", "own"}); }
 
 }  // namespace kx::settings

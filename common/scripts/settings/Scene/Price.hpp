@@ -13,7 +13,8 @@ struct PriceItem {
 };
 BOOST_DESCRIBE_STRUCT(PriceItem, (), (id, count, rate))
 
-/// How a row writes its pool: items of the same count and weight stand together, {"id":[61000,61010],"rate":100}.
+/// How a row writes its pool: items of the same count and weight stand together, {"id":[61000,61010],"rate":100}. The
+/// pool of a family can leave places to items of the row's own: {"own":3,"rate":120}.
 struct PriceItemsAlike {
   struct Ids {
     std::vector<int> list;
@@ -27,10 +28,11 @@ struct PriceItemsAlike {
   };
 
   Ids id;
+  int own = 0;
   int count = 1;
   int rate = 0;
 };
-BOOST_DESCRIBE_STRUCT(PriceItemsAlike, (), (id, count, rate))
+BOOST_DESCRIBE_STRUCT(PriceItemsAlike, (), (id, own, count, rate))
 
 struct PriceItems {
   int allRate = 0;
@@ -41,11 +43,13 @@ struct PriceItems {
     std::vector<PriceItemsAlike> groups;
     read(json, groups);
     PriceItems pool;
-    for (const auto& [ids, count, rate] : groups)
+    for (auto& [ids, own, count, rate] : groups) {
+      for (int place = 0; place < own; ++place) ids.list.push_back(0);
       for (const int id : ids.list) {
         pool.rateInfo.push_back({id, count, rate});
         pool.allRate += rate;
       }
+    }
     return pool;
   }
 };
@@ -81,14 +85,16 @@ struct PriceRow {
   int itemRate = 0;  // per mille, the chance that there are items at all
   PriceDraws numRate;
   PriceItems itemInfo;
+  std::vector<int> own;       // the items for the places that the pool leaves to them
   bool isCopy = false;        // whether an entry of the pool can be drawn again
   bool pseudoRandom = false;  // whether a player's own history decides when the rarer of two items comes
 
   void complete();
   static void finish(std::vector<PriceRow>& rows);
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(PriceRow, (), (id, name, money, maxMoney, point, maxPoint, yueliExp, maxYueliExp, rmb, maxRmb,
-                                     itemRate, numRate, itemInfo, isCopy, pseudoRandom))
+                                     itemRate, numRate, itemInfo, own, isCopy, pseudoRandom))
 
 inline constinit Table<PriceRow> Price{"Scene/Price"};
 
