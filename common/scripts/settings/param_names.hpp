@@ -9,6 +9,8 @@ namespace kx::settings {
 /// The list of scripts, where a row's `scriptId` leads.
 constexpr std::string_view kItemScripts = "scripts.csv ITEM";
 constexpr std::string_view kSkillScripts = "scripts.csv SKILL";
+/// The list among the settings that says whom a hero card summons.
+constexpr std::string_view kHeroCards = "SpecialHero.list";
 
 /// A parameter of a script that names rows: its position counts from 1.
 struct ParamName {

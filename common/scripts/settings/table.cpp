@@ -3,6 +3,7 @@
 #include "base/layer.hpp"
 #include "base/log.hpp"
 #include "base/text.hpp"
+#include "global/SpecialHero.hpp"
 #include "settings/awaited.hpp"
 #include "settings/param_names.hpp"
 
@@ -153,6 +154,7 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   const auto findsRow = [&](std::string_view name, int id) {
     if (name == kItemScripts || name == kSkillScripts)
       return !scripts || scripts->contains(fmt::format("{} {}", name, id));
+    if (name == kHeroCards) return static_cast<std::size_t>(id) <= global::SpecialHero::list.size();
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
     if (table->second->has(id)) return true;

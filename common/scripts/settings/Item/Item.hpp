@@ -113,8 +113,9 @@ struct ItemRow {
 
   template <class Check>
   void eachName(Check check) const {
-    static constexpr ParamName kNames[] = {{3, 1, "Price"}, {3, 2, "Item"}, {8, 1, "Item"}, {8, 3, "Item"},
-                                           {8, 5, "Item"},  {8, 7, "Item"}, {8, 9, "Item"}, {9, 1, "Plaster"}};
+    static constexpr ParamName kNames[] = {{3, 1, "Price"}, {3, 2, "Item"}, {7, 1, kHeroCards}, {8, 1, "Item"},
+                                           {8, 3, "Item"},  {8, 5, "Item"}, {8, 7, "Item"},     {8, 9, "Item"},
+                                           {9, 1, "Plaster"}, {11, 1, "Title"}};
     if (scriptId) check("scriptId", kItemScripts, *scriptId);
     if (scriptId) eachParamName(kNames, *scriptId, "params", params, check);
     for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
