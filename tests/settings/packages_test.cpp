@@ -46,10 +46,10 @@ int mostOf(const PriceRow& row, int item) {
   return row.isCopy ? most * row.numRate.rateInfo.rbegin()->first : most;
 }
 
-/// How far a sum of rolls strays from its mean at most, but for once in a thousand million times (Bernstein's bound).
-double strayOf(double mean, int most) {
-  const double doubt = std::log(2e9);
-  return std::sqrt(2 * doubt * most * mean) + doubt * most * 2 / 3;
+/// How far the sum of so many rolls strays at most, but for once in ten million times (Bernstein's bound).
+double strayOf(int rolls, double mean, int most) {
+  const double doubt = std::log(2e7);
+  return std::sqrt(2 * doubt * rolls * mean * (most - mean)) + doubt * most * 2 / 3;
 }
 
 TEST(Packages, PayWhatTheirWeightsSay) {
@@ -62,9 +62,57 @@ TEST(Packages, PayWhatTheirWeightsSay) {
     for (int time = 0; time < (means.empty() ? 1 : rolls); ++time)
       for (const auto& [item, count] : common_fun::getPriceInfo(row.id).item) paid[item] += count;
     for (const auto& [item, mean] : means)
-      ASSERT_NEAR(paid[item], rolls * mean, strayOf(rolls * mean, mostOf(row, item))) << row.id << " pays " << item;
+      ASSERT_NEAR(paid[item], rolls * mean, strayOf(rolls, mean, mostOf(row, item))) << row.id << " pays " << item;
     ASSERT_EQ(paid.size(), means.size()) << row.id;
   }
+}
+
+double worthOf(const PriceRow& package);
+
+/// What an item sells for, or what is in it.
+double worthOf(int id) {
+  const ItemRow& item = Item[id];
+  const bool opens = item.scriptId == 3 && !item.params[0].empty();
+  return std::max<double>(item.price, opens ? worthOf(Price[std::stoi(item.params[0])]) : 0);
+}
+
+/// What a roll is worth on average, in silver.
+double worthOf(const PriceRow& package) {
+  const auto amount = [](std::optional<int> least, std::optional<int> most) {
+    return (least.value_or(0) + most.value_or(0)) / 2.0;
+  };
+  double worth = amount(package.money, package.maxMoney) + amount(package.point, package.maxPoint) +
+                 100 * amount(package.rmb, package.maxRmb);
+  for (const auto& [item, count] : meansOf(package)) worth += count * worthOf(item);
+  return worth;
+}
+
+TEST(Packages, PayNoLessOnTheNextStep) {
+  const test::TestLayer layer;
+  loadTables();
+  const struct {
+    int first, toNextStep, steps;  // of tiers, floors or story levels
+    int toNextFlight, flights;     // more of the same kind
+  } stairs[] = {{101, 1, 6, 10, 5},       {151, 1, 6, 6, 2},       {200, 1, 6, 10, 2},     {401, 1, 6, 0, 1},
+                {538, 1, 6, 0, 1},        {554, 1, 6, 0, 1},       {600, 1, 6, 6, 22},     {1110, 1000, 6, 1, 454},
+                {10001, 1, 6, 10, 10},    {11111, 1000, 6, 1, 451}, {21100, 1, 6, 100, 2}, {22000, 6, 9, 1, 6},
+                {100'001, 30, 6, 1, 30},  {100'501, 30, 6, 1, 30}, {101'001, 1, 180, 0, 1}, {102'001, 1, 180, 0, 1},
+                {1'000'000, 1, 6, 6, 5},  {1'000'042, 1, 6, 6, 4}, {1'000'066, 1, 6, 6, 3}, {1'000'090, 1, 6, 0, 1},
+                {1'000'109, 6, 6, 36, 3}};
+  // In the second tier the last encounter consoles whom it beats, and one elite level gives pages of a lesser book.
+  const std::set<int> lessOnPurpose{3163, 3263, 3363, 3463, 3563, 100'668};
+  for (const auto& [first, toNextStep, steps, toNextFlight, flights] : stairs)
+    for (int flight = 0; flight < flights; ++flight)
+      for (int step = 1; step < steps; ++step) {
+        const int id = first + flight * toNextFlight + step * toNextStep;
+        const PriceRow* const package = Price.find(id);
+        if (package == nullptr || lessOnPurpose.contains(id)) continue;
+        const PriceRow& below = Price[id - toNextStep];
+        for (const auto amount : {&PriceRow::money, &PriceRow::point, &PriceRow::yueliExp, &PriceRow::rmb})
+          EXPECT_GE(package->*amount, below.*amount) << id;
+        // Where a better thing comes more often, it takes the place of some silver bags.
+        EXPECT_GE(worthOf(*package), 0.75 * worthOf(below)) << id;
+      }
 }
 
 TEST(Packages, AreFoundInWhatOpens) {
