@@ -1,4 +1,5 @@
 #include "common_fun/price.hpp"
+#include "host/player/history.hpp"
 #include "host/services.hpp"
 #include "ratio.hpp"
 #include "settings/Scene/Price.hpp"
@@ -6,19 +7,31 @@
 
 namespace kx::bench {
 
+/// Rolls every package of the game for one player, and says how many items came.
+static std::int64_t rollAll() {
+  std::size_t items = 0;
+  for (const settings::PriceRow& package : settings::Price)
+    items += common_fun::getPriceInfo(package.id, 1).item.size();
+  return static_cast<std::int64_t>(items);
+}
+
 static void run() {
   host::HostServices host;
   Layer layer(host.services(), 1);
+  settings::loadTables();
+  host::Waits waits;
+  const host::OpenHistory history(1, waits);
+  rollAll();  // the player's history begins
+  const std::int64_t before = allocations();
+  const std::int64_t items = rollAll();
+  show("of a reward from each package, beyond one for each item", static_cast<double>(allocations() - before - items),
+       "allocations");
+
   settings::PriceRow package{.id = 1, .itemRate = 1000, .numRate = {1, {{10, 1}}}, .itemInfo = {}};
   for (int id = 1; id <= 73; ++id) package.itemInfo.rateInfo.push_back({id, 1, 1});
   package.itemInfo.allRate = 73;
   const settings::TestRows<settings::PriceRow> rows(settings::Price, {package});
-
-  const std::int64_t before = allocations();
-  const auto items = static_cast<std::int64_t>(common_fun::getPriceInfo(1).item.size());
-  show("of a reward from a pool of 73, beyond one for each of its items",
-       static_cast<double>(allocations() - before - items), "allocations");
-  measure({"that reward", "making its result", 0, [] { common_fun::getPriceInfo(1); },
+  measure({"a reward from a pool of 73", "making its result", 0, [] { common_fun::getPriceInfo(1); },
            [] {
              std::map<int, int> result;
              for (int id = 1; id <= 10; ++id) result[id * 7 % 73] += 1;
