@@ -88,8 +88,7 @@ class Traders : public testing::Test {
     player().addItem(found.id, any(1, 30), elog::LogItem::UseItemGet);
   }
   void open() {
-    const auto item = player().getItem(BagType::Item, anySlot());
-    if (item) useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
+    useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
   }
 
   int last = 0;
@@ -135,7 +134,8 @@ TEST_F(Traders, PayForWhatTheyGet) {
     if (outcome.result != eopr::Ok) {
       ASSERT_EQ(before, after) << step << ": refused with " << outcome.result.code();
     }
-    ASSERT_LE(after.silver + after.worth, before.silver + before.worth + 0.01) << step << ": silver out of nothing by trade " << last;
+    ASSERT_LE(after.silver + after.worth, before.silver + before.worth + 0.01)
+        << step << ": silver out of nothing by trade " << last;
     for (const double held : {player().info().money, player().info().point, player().info().rmb})
       ASSERT_TRUE(held >= 0 && std::isfinite(held)) << step;
     for (const auto& [typeId, count] : after.items) ASSERT_GT(count, 0) << step << ", " << typeId;
