@@ -42,7 +42,7 @@ struct HeroHelp {
   List<int, 6> drinkErrantry{1, 3, 8, 15, 25, 40};
 
   List<int, 6> errantry{0, 0, 0, 1, 1, 1};
-  List<int, 6> priceId{401, 402, 403, 404, 405, 406};  // rows of `Price`
+  List<Id<"Price">, 6> priceId{401, 402, 403, 404, 405, 406};
 
   List<Phrase, 4> wordChatMsg{
       "历练途中遇到了%s，此人武功高强，哪位大侠愿助我一臂之力？",

@@ -40,8 +40,9 @@ struct CastRow {
   std::array<Text, 2> purple;
   std::array<Text, 2> gold;  // where they are others than the purple ones
   Text red;
+  std::array<double, 8> purses{};  // what the heroes carry on a trade run, from the first blue one to the red one
 };
-BOOST_DESCRIBE_STRUCT(CastRow, (), (id, encounters, heroes, purple, gold, red))
+BOOST_DESCRIBE_STRUCT(CastRow, (), (id, encounters, heroes, purple, gold, red, purses))
 
 inline constinit Table<CastRow> Cast{"Scene/Cast"};
 

@@ -1,0 +1,83 @@
+#include "settings/Scene/FactionRunBusinessNpc.hpp"
+
+#include "global/FactionRunBusiness.hpp"
+#include "settings/Scene/Monster.hpp"
+#include "settings/Scene/Scene.hpp"
+
+#include <cmath>
+#include <ranges>
+
+namespace kx::settings {
+
+using global::FactionRunBusiness;
+
+namespace {
+
+constexpr int kWays = 4;   // the first scene of each tier sends its heroes to the first way, and so on
+constexpr int kTeams = 48;  // of each kind on a way: as many as heroes
+constexpr int kFirstMixed = kWays * kTeams + 1;
+constexpr int kFirstEqual = 2 * kWays * kTeams + 1;
+
+/// From which scenes three heroes of the same rank come, by way.
+constexpr int kScenesOfEquals[kWays][3] = {{1, 2, 3}, {1, 2, 4}, {2, 3, 4}, {2, 3, 1}};
+
+constexpr std::array kHouses{"黑水帮", "黑风寨", "绕梁坊", "松烟庄"};
+
+std::vector<int> stopsOnTheWay() {
+  std::vector<int> stops;
+  for (int stop = 1; stop <= FactionRunBusiness::factionMarket.last(); ++stop)
+    if (FactionRunBusiness::factionMarket[stop].isWay) stops.push_back(stop);
+  return stops;
+}
+
+/// The heroes who go on trade runs, the best of each scene, and what they carry.
+std::map<int, double> travellers() {
+  constexpr int kHeroVisit = 6;
+  std::map<int, double> purses;
+  for (const CastRow& cast : Cast)
+    for (int scene = 1; scene <= kWays; ++scene) {
+      auto hero = EventNpc[{cast.id * 100 + scene, kHeroVisit}].info.rbegin();
+      for (const double purse : cast.purses | std::views::reverse) purses.emplace((hero++)->first, purse);
+    }
+  return purses;
+}
+
+}  // namespace
+
+void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& rows) {
+  if (rows.size() != kWays * kTeams || rows.front().id != kFirstMixed || rows.back().id != kFirstEqual - 1)
+    convert::wrongValue(fmt::format("the rows {} to {} are wanted", kFirstMixed, kFirstEqual - 1));
+  const std::map<int, double> purses = travellers();
+  const auto add = [&](int id, std::array<int, 3> heroes) {
+    FactionRunBusinessNpcRow& team = rows.emplace_back();
+    team.id = id;
+    team.npcId = heroes;
+  };
+  for (int way = 0, place = 0; way < kWays; ++way)
+    for (const int hero : purses | std::views::keys) {
+      if (hero / 100 % 10 != way + 1) continue;
+      const auto equalOf = [&](int scene) { return hero + 100 * (scene - way - 1); };
+      const auto& [first, second, third] = kScenesOfEquals[way];
+      add(1 + place, {hero, -1, -1});
+      add(kFirstEqual + place, {equalOf(first), equalOf(second), equalOf(third)});
+      ++place;
+    }
+
+  const std::vector<int> stops = stopsOnTheWay();
+  for (FactionRunBusinessNpcRow& team : rows) {
+    double money = 0;
+    for (const int hero : team.npcId) {
+      if (hero == -1) continue;
+      const auto purse = purses.find(hero);
+      if (purse == purses.end()) convert::wrongValue(fmt::format("row {}: no hero {} travels", team.id, hero));
+      money += purse->second;
+    }
+    team.sceneId = stops.at((team.id - 1) / kTeams % kWays);
+    team.tradeType = team.npcId.back() == -1 ? 0 : 1;
+    team.carryMoney = static_cast<int>(std::ceil(money));
+    team.carryToken = FactionRunBusiness::token[1];
+    team.factionName = Text(kHouses[(team.id - 1) % kHouses.size()]);
+  }
+}
+
+}  // namespace kx::settings
