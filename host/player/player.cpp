@@ -137,13 +137,15 @@ void Player::addHero(int heroId, double seconds) {
   mNews.info["heroInfo"] = toValue(heroes);
 }
 
-/// A title whose first level is reached is active from then on.
+/// A title whose first level is reached is active from then on. One asks for all kinds of practice together.
 void Player::updateTitleInfo(egame::TitleType condition, double progress) {
+  using enum egame::TitleType;
   common_fun::TitleInfo& titles = mData.info.titleInfo;
   titles.record[condition] += progress;
   for (const settings::TitleRow& title : settings::Title)
     if (title.conditionId == condition && common_fun::getTitleLvById(titles.record, title.titleId) > 0)
       titles.activation.try_emplace(title.titleId);
+  if (PracticeSword <= condition && condition <= PracticeQimen) updateTitleInfo(AllPractice, 0);
   mNews.info["titleInfo"] = toValue(titles);
 }
 

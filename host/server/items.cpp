@@ -1,6 +1,7 @@
 #include "host/server/items.hpp"
 
 #include "base/log.hpp"
+#include "global/GameSet.hpp"
 #include "host/player/equipment.hpp"
 #include "host/results.hpp"
 #include "host/server/kongfu.hpp"
@@ -11,6 +12,7 @@
 
 namespace kx::host {
 
+using global::GameSet;
 using sc_item::CScItem;
 using sc_item::Used;
 
@@ -60,6 +62,13 @@ static Value priceOf(const common_fun::PriceBlock& price) {
   return made;
 }
 
+/// Titles count the chests that were opened.
+static void countChests(Player& player, int typeId, int count) {
+  if (GameSet::GoldBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::GoldBox, count);
+  if (GameSet::SilverBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::SilverBox, count);
+  if (GameSet::CuprumBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::CuprumBox, count);
+}
+
 RecordRef useItem(Player& player, const UseItem& request) {
   if (request.bagType == egame::BagType::Equip)
     return player.attempt([&](Player& changed) { return takeOff(changed, egame::EquipPoint(request.index)); }).toRecord();
@@ -82,6 +91,7 @@ RecordRef useItem(Player& player, const UseItem& request) {
     for (const auto& hero : used.heroes) heroes->append(hero.heroId);
   }
   if (count == 0) return refusal(used.result, used.info);
+  countChests(player, item->typeId, count);
   return record({{"result", eopr::Ok.toValue()},
                  {"bagType", code(egame::BagType::Item)},
                  {"typeId", item->typeId},

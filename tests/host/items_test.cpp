@@ -14,7 +14,7 @@ namespace {
 
 using settings::TestRows;
 
-constexpr int kPill = 21, kSword = 22;
+constexpr int kPill = 21, kSword = 22, kSilverChest = 9540006;
 
 /// Each item stands in the slot of its id.
 struct UsedItems : testing::Test {
@@ -27,7 +27,8 @@ struct UsedItems : testing::Test {
                                      {.id = 3, .scriptId = 7, .params = {"1"}},
                                      {.id = 4, .scriptId = 7, .params = {"11"}},  // there is no such card
                                      {.id = 5, .scriptId = 10},
-                                     {.id = kSword, .maxCount = 1}}};
+                                     {.id = kSword, .maxCount = 1},
+                                     {.id = kSilverChest, .scriptId = 6, .params = {"1000"}}}};
   TestRows<settings::PriceRow> packages{
       settings::Price,
       {{.id = 900, .money = 50, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{kSword, 1, 1}}}}}};
@@ -61,6 +62,14 @@ TEST_F(UsedItems, AreCountedOneByOne) {
   EXPECT_FALSE(player().getItem(egame::BagType::Item, 2));
   EXPECT_EQ(use({.index = 3, .count = 2})->get("addHeroList").record()->count(), 2);
   EXPECT_EQ(player().getHeroCount(), 2);
+}
+
+TEST_F(UsedItems, ChestsCountForATitle) {
+  player().setItem(egame::BagType::Item, 9, {.typeId = kSilverChest, .count = 5}, elog::LogItem::Use);
+  use({.index = 9, .count = 3});
+  use({.index = 2});
+  EXPECT_EQ(player().getTitleRecord().at(egame::TitleType::SilverBox), 3);
+  EXPECT_FALSE(player().getTitleRecord().contains(egame::TitleType::GoldBox));
 }
 
 TEST_F(UsedItems, AreRefused) {

@@ -58,7 +58,9 @@ struct ClientItems : testing::Test, platform::GameServer {
     for (int slot = 1; slot <= 14; ++slot) bag->set(slot, record({{"typeId", slot}, {"count", 5}}));
     data_mgr::get("bag_infor")->set(code(egame::BagType::Item), bag);
     const auto loginDays = code(egame::TitleType::LoginDay);
-    data_mgr::get("player_infor")->set("titleInfo", record({{"record", record({{loginDays, 1}})}}));
+    constexpr int counterOfNoTitle = 1;
+    const RecordRef counters = record({{loginDays, 1}, {counterOfNoTitle, 5}});
+    data_mgr::get("player_infor")->set("titleInfo", record({{"record", counters}}));
   }
   auto scriptOf(int slot) { return script_mgr::getItemSc(*settings::Item[slot].scriptId); }
 };

@@ -7,11 +7,15 @@
 /// Items that change who the player is and whom he knows.
 namespace kx::item_c::character {
 
-/// The counters of the player's titles.
+/// The counters of the player's titles. A server may keep others too, which no title has.
 static common_fun::TitleRecord titleRecord() {
   const Record* titleInfo = data_mgr::get("player_infor")->get("titleInfo").record();
   const Value counters = titleInfo == nullptr ? Value() : titleInfo->get("record");
-  return counters.isAbsent() ? common_fun::TitleRecord() : fromValue<common_fun::TitleRecord>(counters);
+  common_fun::TitleRecord made;
+  if (!counters.isAbsent())
+    for (const auto& [counter, progress] : fromValue<std::map<int, double>>(counters))
+      made[egame::TitleType(counter)] = progress;
+  return made;
 }
 
 /// Summons heroes.

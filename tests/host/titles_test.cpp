@@ -1,0 +1,32 @@
+#include "host/player/player.hpp"
+#include "host/server/items.hpp"
+#include "settings/Activity/Title.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+using enum egame::TitleType;
+
+struct HostTitles : testing::Test {
+  test::TestLayer layer;
+  bool isStarted = (startLayer(true), true);
+  Player player = Player::create(7, "段青", 1, egame::Male).value();
+};
+
+TEST_F(HostTitles, OneAsksForAllKindsOfPractice) {
+  constexpr int kAllPractices = 13;
+  for (const auto kind : {PracticeHand, PracticeQimen, PracticeKnife}) player.updateTitleInfo(kind, 600);
+  EXPECT_FALSE(player.info().titleInfo.activation.contains(kAllPractices));
+  player.updateTitleInfo(PracticeSword, 499);
+  EXPECT_TRUE(player.info().titleInfo.activation.contains(kAllPractices));
+  EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kAllPractices), 1);
+  player.updateTitleInfo(PracticeSword, 1);
+  EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kAllPractices), 2);
+}
+
+}  // namespace
+}  // namespace kx::host
