@@ -201,9 +201,10 @@ struct PlayerData {
   common_fun::TrialHallRuns trialHall{};
   double eventTime = 0;  // until then he has met the events of his scene
   Waits summonWaits{};   // by quality: in how many draws he summons a rare book
+  double loginTime = 0;
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
-                                       trialHall, eventTime, summonWaits))
+                                       trialHall, eventTime, summonWaits, loginTime))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -288,6 +289,8 @@ class Player final : public platform::Player {
   void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
   void updateTitleInfo(egame::TitleType condition, double progress) override;
+  /// Each day on which he logs in counts for a title.
+  void noteLogin();
   /// He has come to a higher level at his own sect, or at one that he visits.
   void reachSectLv(int sect, int lv);
   /// Sets a field of his record from which nothing else follows: `set<&PlayerInfo::sceneId>(101)`.

@@ -70,6 +70,11 @@ void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
 
 static bool isToday(double time) { return common_fun::isSameDay(hostService(&Services::clock).serverTime(), time); }
 
+void Player::noteLogin() {
+  if (!isToday(mData.loginTime)) updateTitleInfo(egame::TitleType::LoginDay, 1);
+  mData.loginTime = hostService(&Services::clock).serverTime();
+}
+
 int Player::getBoughtToday(int shopId) const {
   const auto bought = mData.purchases.count.find(shopId);
   return bought != mData.purchases.count.end() && isToday(mData.purchases.time) ? bought->second : 0;

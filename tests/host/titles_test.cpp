@@ -13,7 +13,7 @@ using enum egame::TitleType;
 
 struct HostTitles : testing::Test {
   test::TestLayer layer;
-  bool isStarted = (startLayer(true), true);
+  bool isStarted = (layer.time = 1'445'000'000, startLayer(true), true);
   Player player = Player::create(7, "段青", 1, egame::Male).value();
 };
 
@@ -26,6 +26,15 @@ TEST_F(HostTitles, OneAsksForAllKindsOfPractice) {
   EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kAllPractices), 1);
   player.updateTitleInfo(PracticeSword, 1);
   EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kAllPractices), 2);
+}
+
+TEST_F(HostTitles, DaysOfLoginCountOnceEach) {
+  constexpr double kDay = 86400;
+  for (const double later : {0.0, 60.0, kDay, 60.0, 5 * kDay}) {
+    layer.time += later;
+    player.noteLogin();
+  }
+  EXPECT_EQ(player.getTitleRecord().at(LoginDay), 3);
 }
 
 }  // namespace

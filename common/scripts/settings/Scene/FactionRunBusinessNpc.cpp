@@ -13,7 +13,7 @@ using global::FactionRunBusiness;
 
 namespace {
 
-constexpr int kWays = 4;   // the first scene of each tier sends its heroes to the first way, and so on
+constexpr int kWays = 4;    // the first scene of each tier sends its heroes to the first way, and so on
 constexpr int kTeams = 48;  // of each kind on a way: as many as heroes
 constexpr int kFirstMixed = kWays * kTeams + 1;
 constexpr int kFirstEqual = 2 * kWays * kTeams + 1;
@@ -31,9 +31,11 @@ std::vector<int> stopsOnTheWay() {
 }
 
 /// The heroes who go on trade runs, the best of each scene, and what they carry.
-std::map<int, double> travellers() {
+using Purses = std::map<int, double>;
+
+Purses pursesOfHeroes() {
   constexpr int kHeroVisit = 6;
-  std::map<int, double> purses;
+  Purses purses;
   for (const CastRow& cast : Cast)
     for (int scene = 1; scene <= kWays; ++scene) {
       auto hero = EventNpc[{cast.id * 100 + scene, kHeroVisit}].info.rbegin();
@@ -42,14 +44,22 @@ std::map<int, double> travellers() {
   return purses;
 }
 
-}  // namespace
+/// A team has what its heroes have together.
+int moneyOf(const FactionRunBusinessNpcRow& team, const Purses& purses) {
+  double money = 0;
+  for (const int hero : team.npcId) {
+    if (hero == -1) continue;
+    const auto purse = purses.find(hero);
+    if (purse == purses.end()) convert::wrongValue(fmt::format("row {}: no hero {} travels", team.id, hero));
+    money += purse->second;
+  }
+  return static_cast<int>(std::ceil(money));
+}
 
-void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& rows) {
-  if (rows.size() != kWays * kTeams || rows.front().id != kFirstMixed || rows.back().id != kFirstEqual - 1)
-    convert::wrongValue(fmt::format("the rows {} to {} are wanted", kFirstMixed, kFirstEqual - 1));
-  const std::map<int, double> purses = travellers();
+/// Each hero alone, and with the two who are his equals elsewhere.
+void addEvenTeams(std::vector<FactionRunBusinessNpcRow>& teams, const Purses& purses) {
   const auto add = [&](int id, std::array<int, 3> heroes) {
-    FactionRunBusinessNpcRow& team = rows.emplace_back();
+    FactionRunBusinessNpcRow& team = teams.emplace_back();
     team.id = id;
     team.npcId = heroes;
   };
@@ -62,21 +72,23 @@ void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& row
       add(kFirstEqual + place, {equalOf(first), equalOf(second), equalOf(third)});
       ++place;
     }
+}
 
+}  // namespace
+
+void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& rows) {
+  if (rows.size() != kWays * kTeams || rows.front().id != kFirstMixed || rows.back().id != kFirstEqual - 1)
+    convert::wrongValue(fmt::format("the rows {} to {} are wanted", kFirstMixed, kFirstEqual - 1));
+  const Purses purses = pursesOfHeroes();
   const std::vector<int> stops = stopsOnTheWay();
+  addEvenTeams(rows, purses);
   for (FactionRunBusinessNpcRow& team : rows) {
-    double money = 0;
-    for (const int hero : team.npcId) {
-      if (hero == -1) continue;
-      const auto purse = purses.find(hero);
-      if (purse == purses.end()) convert::wrongValue(fmt::format("row {}: no hero {} travels", team.id, hero));
-      money += purse->second;
-    }
-    team.sceneId = stops.at((team.id - 1) / kTeams % kWays);
+    const int place = team.id - 1;
+    team.sceneId = stops.at(place / kTeams % kWays);
     team.tradeType = team.npcId.back() == -1 ? 0 : 1;
-    team.carryMoney = static_cast<int>(std::ceil(money));
+    team.carryMoney = moneyOf(team, purses);
     team.carryToken = FactionRunBusiness::token[1];
-    team.factionName = Text(kHouses[(team.id - 1) % kHouses.size()]);
+    team.factionName = Text(kHouses[place % kHouses.size()]);
   }
 }
 
