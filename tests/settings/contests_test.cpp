@@ -1,8 +1,10 @@
+#include "global/Arena.hpp"
 #include "global/ArenaPoint.hpp"
 #include "global/FactionFight.hpp"
 #include "global/FactionRunBusiness.hpp"
 #include "global/MenPaiFight.hpp"
 #include "global/Mine.hpp"
+#include "settings/Host/Npc.hpp"
 #include "settings/Scene/FactionRunBusinessNpc.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
@@ -66,6 +68,20 @@ TEST(Contests, PayPackagesThatStandAndNoOthers) {
   for (int factionLv = 1; factionLv <= 6; ++factionLv)
     for (const int members : {1, 3})
       EXPECT_FALSE(FactionRunBusiness::getPrice(members, true, true, factionLv).items.empty()) << factionLv;
+}
+
+TEST(Contests, TheArenaHasAnOpponentOfAnyPower) {
+  test::TestLayer layer;
+  loadTables();
+  constexpr ArenaMatchNpc arena = Arena::MatchNpc;
+  for (int wanted = 500; wanted <= 600'000; wanted += 499) {
+    bool isFound = false;
+    for (int id = arena.MinNpcId; id <= arena.MaxNpcId; ++id)
+      isFound |= std::abs(Npc[id].power - wanted) <= arena.FightAbs;
+    EXPECT_TRUE(isFound) << wanted;
+  }
+  EXPECT_GT(Npc[arena.MaxNpcId].attrs.at(egame::PlayerFightAttr::Attk),
+            600 * Npc[arena.MinNpcId].attrs.at(egame::PlayerFightAttr::Attk));
 }
 
 TEST(Contests, EveryRankIsRewardedAndEveryRewardReached) {

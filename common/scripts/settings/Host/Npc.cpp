@@ -1,5 +1,6 @@
 #include "settings/Host/Npc.hpp"
 
+#include "global/Arena.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Story/Chapter.hpp"
 
@@ -55,7 +56,25 @@ static NpcRow eliteOf(const NpcRow& twin) {
   return elite;
 }
 
+/// In the arena everybody finds somebody as strong as himself. Between two that are written stand more like the first.
+static void fillArena(std::vector<NpcRow>& rows) {
+  constexpr global::ArenaMatchNpc arena = global::Arena::MatchNpc;
+  const auto first = std::ranges::lower_bound(rows, arena.MinNpcId, {}, &NpcRow::id);
+  std::vector<NpcRow> written{std::move_iterator(first), std::move_iterator(rows.end())};
+  rows.erase(first, rows.end());
+  if (written.empty() || written.front().id != arena.MinNpcId)
+    convert::wrongValue(fmt::format("the arena has no weakest opponent: there is no {}", arena.MinNpcId));
+  auto next = written.begin();
+  for (int id = arena.MinNpcId; id <= arena.MaxNpcId; ++id) {
+    if (next != written.end() && next->id == id) ++next;
+    NpcRow& npc = rows.emplace_back(*std::prev(next));
+    npc.id = id;
+    npc.power = 2 * arena.FightAbs * (id - arena.MinNpcId + 1);
+  }
+}
+
 void NpcRow::finish(std::vector<NpcRow>& rows) {
+  fillArena(rows);
   std::map<int, int> story;  // the power of its opponents
   for (const ChapterRow& level : Chapter)
     if (level.diffId == 1) story[level.npc.front()] = powerOf(level);

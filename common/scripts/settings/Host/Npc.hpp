@@ -13,9 +13,9 @@ struct NpcKongfu {
 };
 BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 
-/// An opponent in battles. A row says who he is and what he fights with. What he can do follows from his power, unless the
-/// row says it; and in the story the power follows from the level. The elite ones are the same people, three times as
-/// strong.
+/// An opponent in battles. A row says who he is and what he fights with. What he can do follows from his power, unless
+/// the row says it; and in the story the power follows from the level, in the arena from the id. The elite ones are the
+/// same people, three times as strong.
 struct NpcRow {
   int id = 0;
   Text name;
