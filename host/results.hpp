@@ -55,6 +55,12 @@ inline constexpr eopr::Result ItemNoCompose{"ItemNoCompose"};
 inline constexpr eopr::Result ShopNone{"ShopNone"};
 inline constexpr eopr::Result ShopLess{"ShopLess"};
 
+inline constexpr eopr::Result DramaNone{"DramaNone"};
+inline constexpr eopr::Result SweepNotPass{"SweepNotPass"};
+inline constexpr eopr::Result RunsFull{"RunsFull"};  // today's runs are all there still
+inline constexpr eopr::Result RunsMost{"RunsMost"};  // he may get no more today
+inline constexpr eopr::Result TowerClosed{"TowerClosed"};
+
 inline constexpr eopr::Result SceneNone{"SceneNone"};
 inline constexpr eopr::Result GiftNone{"GiftNone"};
 inline constexpr eopr::Result GiftHas{"GiftHas"};

@@ -4,6 +4,7 @@
 #include "base/data_mgr.hpp"
 #include "common_fun/player_text.hpp"
 #include "host/client/road.hpp"
+#include "host/server/story.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
 #include "sdk/sdk_mgr.hpp"
@@ -169,6 +170,10 @@ std::optional<PlayedLevel> Client::play(int levelId) {
 
 std::optional<PlayedLevel> Client::playCopy(int copyId, int activity) {
   return fight(record({{"id", copyId}, {"type", code(egame::MapType::Copy)}, {"despairId", activity}}));
+}
+
+std::optional<PlayedLevel> Client::playChamber(int chamberId) {
+  return fight(record({{"id", chamberId}, {"type", StartChapter::kTower}}));
 }
 
 std::optional<PlayedLevel> Client::fight(const RecordRef& what) {

@@ -37,6 +37,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   std::optional<PlayedLevel> play(int levelId);
   /// The same for a copy, entered through an activity or in a trial hall.
   std::optional<PlayedLevel> playCopy(int copyId, int activity = 0);
+  std::optional<PlayedLevel> playChamber(int chamberId);
   /// Asks for anything else. Gives the payload of the answer, or nothing where the server refuses.
   RecordRef ask(std::string_view name, const Value& msg, std::string_view answer);
 

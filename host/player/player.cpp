@@ -3,6 +3,7 @@
 #include "base/algo.hpp"
 #include "base/format.hpp"
 #include "base/layer.hpp"
+#include "common_fun/day.hpp"
 #include "global/GameSet.hpp"
 #include "host/player/equipment.hpp"
 #include "settings/Activity/Title.hpp"
@@ -93,6 +94,7 @@ void Player::passTime() {
   if (mData.opening.acupointId != 0 && mData.opening.time <= time) finishOpening();
   if (std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; }) > 0)
     mNews.info["heroInfo"] = toValue(info.heroInfo);
+  if (info.freeSweepCount > 0 && !common_fun::isSameDay(time, mData.sweepTime)) set<&PlayerInfo::freeSweepCount>(0);
   std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= mData.eventTime; });
 }
 
@@ -172,9 +174,9 @@ void Player::setStudyTour(const StudyTour& studyTour) {
   update();
 }
 
-void Player::setDespairInfo(const DespairInfo& runs) {
-  mData.info.despairInfo = runs;
-  mNews.info["despairInfo"] = toValue(runs);
+void Player::useFreeSweeps(int count) {
+  mData.sweepTime = now();
+  set<&PlayerInfo::freeSweepCount>(mData.info.freeSweepCount + count);
 }
 
 }  // namespace kx::host

@@ -60,10 +60,11 @@ BOOST_DESCRIBE_STRUCT(Hero, (), (id, heroId, passTime))
 struct ChapterTimes {
   double time = 0;
   int times = 0;
+  int reset_times = 0;  // how often he was given new ones
   int win = 0;
   int lose = 0;
 };
-BOOST_DESCRIBE_STRUCT(ChapterTimes, (), (time, times, win, lose))
+BOOST_DESCRIBE_STRUCT(ChapterTimes, (), (time, times, reset_times, win, lose))
 
 struct ChapterRecord {
   bool isPass = false;
@@ -142,7 +143,11 @@ struct PlayerInfo {
   common_fun::TitleInfo titleInfo{};
   StudyTour studyTour{};
   Numbered<ChapterRecord> chapter{};  // by story level
+  std::map<int, bool> drama{};  // the dialogues that he has seen
   DespairInfo despairInfo{};
+  common_fun::BoughtRuns buyDespairCountInfo{};
+  int freeSweepCount = 0;  // used today
+  double vipPayRmb = 0;    // all that he has ever paid
   GiftSteps fightGift{};  // for his power
   GiftSteps lvGift{};     // for his experience level
   std::vector<double> signInfo{};  // when he signed in this month
@@ -151,7 +156,8 @@ struct PlayerInfo {
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
                        timeEnergy, expandBagCount, sceneId, useKongfuList, practice, heroInfo, titleInfo, studyTour,
-                       chapter, despairInfo, fightGift, lvGift, signInfo, summonInfo))
+                       chapter, drama, despairInfo, buyDespairCountInfo, freeSweepCount, vipPayRmb, fightGift, lvGift,
+                       signInfo, summonInfo))
 
 /// The name of a field of the record, as messages have it.
 template <auto Field>
@@ -187,6 +193,18 @@ struct Purchases {
 };
 BOOST_DESCRIBE_STRUCT(Purchases, (), (time, count))
 
+/// His challenges of the tower. Each leads from chamber to chamber until he loses.
+struct TowerRecord {
+  double time = 0;     // the day of the next two
+  int fightCount = 0;  // made
+  int buyCount = 0;    // bought
+  int total = 0;       // ever made
+  double startTime = 0;  // of the last one
+  int next = 0;          // the chamber that he stands before; 0: he isn't in the tower
+  int best = 0;          // the highest chamber that he has ever taken
+};
+BOOST_DESCRIBE_STRUCT(TowerRecord, (), (time, fightCount, buyCount, total, startTime, next, best))
+
 /// Everything that is kept of a player: what a server stores.
 struct PlayerData {
   PlayerInfo info{};
@@ -199,12 +217,14 @@ struct PlayerData {
   std::vector<ItemBuff> itemBuffs{};
   Waits waits{};
   common_fun::TrialHallRuns trialHall{};
+  TowerRecord tower{};
+  double sweepTime = 0;  // the day of his free sweeps
   double eventTime = 0;  // until then he has met the events of his scene
   Waits summonWaits{};   // by quality: in how many draws he summons a rare book
   double loginTime = 0;
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
-                                       trialHall, eventTime, summonWaits, loginTime))
+                                       trialHall, tower, sweepTime, eventTime, summonWaits, loginTime))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -270,6 +290,7 @@ class Player final : public platform::Player {
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
   /// The same in an attempt that is refused where there is no room for all of it. The outcome tells what he got.
   Outcome give(const common_fun::PriceInfo& price, PriceReasons why);
+  Outcome checkAll(const common_fun::PriceBlock& got) const;
   /// It is spent by a negative amount; an error where there is too little.
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;
@@ -303,8 +324,9 @@ class Player final : public platform::Player {
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
   void setStudyTour(const StudyTour& studyTour);
-  void setDespairInfo(const DespairInfo& runs);
   void setTrialHall(const common_fun::TrialHallRuns& runs) { mData.trialHall = runs; }
+  void setTower(const TowerRecord& tower) { mData.tower = tower; }
+  void useFreeSweeps(int count);
 
   /// Of the kung-fu bag; nothing for an empty slot.
   const LearnedKongfu* getKongfu(int slot) const;

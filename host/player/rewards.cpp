@@ -125,8 +125,9 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
   return paid;
 }
 
-Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) {
-  const common_fun::PriceBlock got = addPrice(price, why);
+Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) { return checkAll(addPrice(price, why)); }
+
+Outcome Player::checkAll(const common_fun::PriceBlock& got) const {
   int space = 0;
   for (const auto& [itemId, units] : got.item) space += getNeedSpace(itemId, units.noGet);
   if (space > 0) return {eopr::UseItemNoSpace, {space}};

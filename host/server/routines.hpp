@@ -9,6 +9,9 @@ namespace kx::host {
 
 void addLoginRoutines(msghandler::CMsgHandler& handler);
 void addStoryRoutines(msghandler::CMsgHandler& handler);
+void addSweepRoutines(msghandler::CMsgHandler& handler);
+void addCopyRoutines(msghandler::CMsgHandler& handler);
+void addTowerRoutines(msghandler::CMsgHandler& handler);
 void addItemRoutines(msghandler::CMsgHandler& handler);
 void addKongfuRoutines(msghandler::CMsgHandler& handler);
 void addMeridianRoutines(msghandler::CMsgHandler& handler);

@@ -64,6 +64,9 @@ static void setUp(std::size_t places) {
   service.places = places;
   addLoginRoutines(service.handler);
   addStoryRoutines(service.handler);
+  addSweepRoutines(service.handler);
+  addCopyRoutines(service.handler);
+  addTowerRoutines(service.handler);
   addItemRoutines(service.handler);
   addKongfuRoutines(service.handler);
   addMeridianRoutines(service.handler);

@@ -3,17 +3,16 @@
 #include "common_fun/bag.hpp"
 #include "common_fun/day.hpp"
 #include "common_fun/price.hpp"
-#include "common_fun/runs.hpp"
-#include "global/MenpaiCopies.hpp"
 #include "host/results.hpp"
+#include "host/server/copies.hpp"
 #include "host/server/routines.hpp"
-#include "settings/Activity/Copies.hpp"
-#include "settings/Activity/DailyActivity.hpp"
+#include "host/server/tower.hpp"
 #include "settings/Scene/Price.hpp"
+#include "settings/Story/Drama.hpp"
 
 namespace kx::host {
 
-static StoryBattle fight(const Player& player, int npcId) {
+StoryBattle fightNpc(const Player& player, int npcId) {
   StoryBattle battle{false, {player.objInfo(), {.type = egame::FightObjType::Npc, .id = npcId}, {}}};
   const fight::PlayerFightInfo info = player.fightInfo();
   fight::CFight fight(battle.report.attkInfo, &info, battle.report.defInfo, npcId);
@@ -24,31 +23,34 @@ static StoryBattle fight(const Player& player, int npcId) {
 }
 
 StoryBattle fightLevel(const Player& player, const settings::ChapterRow& level) {
-  return fight(player, level.npc.front());
+  return fightNpc(player, level.npc.front());
 }
 
 static double now() { return hostService(&Services::clock).serverTime(); }
 
-static int runsToday(const ChapterRecord& record) {
-  return common_fun::isSameDay(now(), record.times.time) ? record.times.times : 0;
+ChapterTimes timesToday(const ChapterRecord& record) {
+  return common_fun::isSameDay(now(), record.times.time) ? record.times : ChapterTimes{.time = now()};
 }
 
-/// What the first clear pays comes once only, so it must find room.
-static int neededSpace(const Player& player, const settings::ChapterRow& level) {
-  const settings::PriceRow* first = settings::Price.find(level.firstPrice);
-  return first == nullptr || player.getChapter(level.id).isPass ? 0 : common_fun::getPriceMaxGrid(*first, player);
+Outcome checkSpace(const Player& player, int priceId) {
+  const settings::PriceRow* package = settings::Price.find(priceId);
+  const int space = package == nullptr ? 0 : common_fun::getPriceMaxGrid(*package, player);
+  return player.getFreeSpace() < space ? Outcome{eopr::UseItemNoSpace, {space}} : Outcome{};
 }
 
-static Outcome checkLevel(const Player& player, const StartChapter& request) {
-  const settings::ChapterRow* level = settings::Chapter.find(request.id);
+common_fun::PriceBlock payPackage(Player& player, int priceId, platform::Player::PriceReasons why) {
+  return player.addPrice(common_fun::getPriceInfo(priceId, player.info().id), why);
+}
+
+static Outcome checkLevel(const Player& player, int id) {
+  const settings::ChapterRow* level = settings::Chapter.find(id);
   if (level == nullptr) return {results::ChapterNone};
   if (level->needId && !player.getChapter(*level->needId).isPass) return {results::ChapterNotOpen};
-  if (level->times && runsToday(player.getChapter(level->id)) >= *level->times)
-    return {results::ChapterTimesLess};
+  const ChapterRecord record = player.getChapter(level->id);
+  if (level->times && timesToday(record).times >= *level->times) return {results::ChapterTimesLess};
   if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy}};
-  const int space = neededSpace(player, *level);
-  if (player.getFreeSpace() < space) return {eopr::UseItemNoSpace, {space}};
-  return {};
+  // What the first clear pays comes once only, so it must find room.
+  return record.isPass ? Outcome{} : checkSpace(player, level->firstPrice);
 }
 
 /// Counts the run. Gives whether the level is cleared for the first time.
@@ -56,8 +58,8 @@ static bool recordRun(Player& player, int levelId, bool isWin) {
   ChapterRecord record = player.getChapter(levelId);
   const bool isFirst = isWin && !record.isPass;
   record.isPass = record.isPass || isWin;
-  record.times.times = runsToday(record) + 1;
-  record.times.time = now();
+  record.times = timesToday(record);
+  ++record.times.times;
   ++(isWin ? record.times.win : record.times.lose);
   player.setChapter(levelId, record);
   return isFirst;
@@ -66,89 +68,28 @@ static bool recordRun(Player& player, int levelId, bool isWin) {
 /// A run costs its energy however it ends. The first clear pays its own package beside the regular one.
 static common_fun::PriceBlock settle(Player& player, const settings::ChapterRow& level, bool isWin) {
   common_fun::PriceBlock paid;
-  const auto pay = [&](int priceId, platform::Player::PriceReasons why) {
-    paid.add(player.addPrice(common_fun::getPriceInfo(priceId, player.info().id), why));
-  };
   player.addEnergy(-level.energy, elog::LogValue::Chapter);
   if (recordRun(player, level.id, isWin))
-    pay(level.firstPrice,
-        {elog::LogMoney::ChapterFirstGet, elog::LogPoint::ChapterFirstGet, elog::LogItem::ChapterFirstGet});
-  if (isWin) pay(level.price, {elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet, elog::LogItem::ChapterGet});
+    paid = payPackage(player, level.firstPrice, {elog::LogMoney::ChapterFirstGet, elog::LogPoint::ChapterFirstGet,
+                                                 elog::LogItem::ChapterFirstGet});
+  if (isWin) paid.add(payPackage(player, level.price));
   return paid;
 }
 
-// Copies
-
-/// The sect in whose trial hall a copy is run; 0 for none.
-static int hallOf(int copyId) {
-  using global::MenpaiCopies;
-  for (int sect = 1; sect <= MenpaiCopies::Copies.last(); ++sect)
-    if (std::ranges::find(MenpaiCopies::Copies[sect].copies, copyId) != MenpaiCopies::Copies[sect].copies.end())
-      return sect;
-  return 0;
-}
-
-static DespairInfo copyRunsToday(const Player& player) {
-  const DespairInfo& runs = player.info().despairInfo;
-  return common_fun::isSameDay(now(), runs.time) ? runs : DespairInfo{.time = now()};
-}
-
-static int copyRunsLeft(const Player& player, const StartChapter& request) {
-  if (request.despairId == 0) {
-    common_fun::TrialHallRuns runs = player.data().trialHall;
-    return common_fun::getMenpaiCopiesCount(runs, hallOf(request.id), now());
-  }
-  return common_fun::getDailyActivityNum(request.despairId) - copyRunsToday(player).despairList[request.despairId];
-}
-
-static bool isOffered(const StartChapter& copy) {
-  if (copy.despairId == 0) return hallOf(copy.id) != 0;
-  const settings::DailyActivityRow* activity = settings::DailyActivity.find(copy.despairId);
-  if (activity == nullptr || std::ranges::none_of(activity->copiesList, [&](int id) { return id == copy.id; }))
-    return false;
-  return !activity->openTime || common_fun::isActivityInTime(activity->openTime, activity->closeTime);
-}
-
-static Outcome checkCopy(const Player& player, const StartChapter& request) {
-  const settings::CopiesRow* copy = settings::Copies.find(request.id);
-  if (copy == nullptr || !isOffered(request)) return {results::ChapterNone};
-  const bool isOpen = player.info().lv >= copy->openValue;  // floors open with the tiers
-  if (!isOpen) return {results::ChapterNotOpen};
-  if (copyRunsLeft(player, request) < 1) return {results::ChapterTimesLess};
-  const int energy = common_fun::getCopiesSmpLv(request.id, request.despairId);
-  if (player.info().energy < energy) return {results::EnergyLess, {energy}};
-  return {};
-}
-
-static void countCopyRun(Player& player, const StartChapter& request) {
-  if (request.despairId == 0) {
-    common_fun::TrialHallRuns runs = player.data().trialHall;
-    common_fun::getMenpaiCopiesCount(runs, hallOf(request.id), now());
-    player.setTrialHall({.time = static_cast<std::int64_t>(now()), .count = runs.count + 1, .buyCount = runs.buyCount});
-  } else {
-    DespairInfo runs = copyRunsToday(player);
-    ++runs.despairList[request.despairId];
-    player.setDespairInfo(runs);
-  }
-}
-
-static common_fun::PriceBlock settleCopy(Player& player, const StartChapter& request, bool isWin) {
-  player.addEnergy(-common_fun::getCopiesSmpLv(request.id, request.despairId), elog::LogValue::Chapter);
-  countCopyRun(player, request);
-  if (!isWin) return {};
-  return player.addPrice(common_fun::getPriceInfo(settings::Copies[request.id].pricesId, player.info().id),
-                         {elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet, elog::LogItem::ChapterGet});
+static ChapterRun runLevel(Player& player, int id) {
+  ChapterRun run{.check = checkLevel(player, id)};
+  if (run.check.result != eopr::Ok) return run;
+  const settings::ChapterRow& level = settings::Chapter[id];
+  run.battle = fightLevel(player, level);
+  run.paid = settle(player, level, run.battle.isWin);
+  run.stageId = level.stageId;
+  return run;
 }
 
 ChapterRun runChapter(Player& player, const StartChapter& request) {
-  const bool isCopy = request.isCopy();
-  ChapterRun run{.check = isCopy ? checkCopy(player, request) : checkLevel(player, request)};
-  if (run.check.result != eopr::Ok) return run;
-  run.battle = isCopy ? fight(player, settings::Copies[request.id].batNpc)
-                      : fightLevel(player, settings::Chapter[request.id]);
-  run.paid = isCopy ? settleCopy(player, request, run.battle.isWin)
-                    : settle(player, settings::Chapter[request.id], run.battle.isWin);
-  return run;
+  if (request.isCopy()) return runCopy(player, request);
+  if (request.type == StartChapter::kTower) return runChamber(player, request.id);
+  return runLevel(player, request.id);
 }
 
 static void startChapter(Session& client, const StartChapter& request) {
@@ -162,13 +103,22 @@ static void startChapter(Session& client, const StartChapter& request) {
                                      {"isWin", run.battle.isWin},
                                      {"price", toValue(run.paid)},
                                      {"fightInfo", list({toValue(run.battle.report)})}});
-    if (!request.isCopy()) answer->set("stageId", settings::Chapter[request.id].stageId);
+    if (run.stageId) answer->set("stageId", *run.stageId);
     client.send("SC_StartChapterRet", answer);
   });
 }
 
+Outcome seeDrama(Player& player, const SeeDrama& request) {
+  if (settings::Drama.find({request.idx, 1, 1}) == nullptr) return {results::DramaNone};
+  std::map<int, bool> seen = player.info().drama;
+  seen[request.idx] = true;
+  player.set<&PlayerInfo::drama>(std::move(seen));
+  return {};
+}
+
 void addStoryRoutines(msghandler::CMsgHandler& handler) {
   handler.registerMsgRoutine("CS_StartChapter", routine(&startChapter));
+  handler.registerMsgRoutine("CS_Drama", operation("SC_DramaRet", &seeDrama));
 }
 
 }  // namespace kx::host

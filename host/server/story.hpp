@@ -10,13 +10,16 @@ struct StoryBattle {
   fight::FightReport report{};
 };
 
+StoryBattle fightNpc(const Player& player, int npcId);
 /// A player fights the opponent of a story level.
 StoryBattle fightLevel(const Player& player, const settings::ChapterRow& level);
 
-/// Levels and copies share their ids.
+/// Levels, copies and the tower's chambers share their ids.
 struct StartChapter {
+  static constexpr int kTower = 3;
+
   int id = 0;
-  int type = 0;       // a `MapType`
+  int type = 0;       // a `MapType`, or `kTower`
   int despairId = 0;  // the activity through which a copy is entered; 0 for a trial hall
 
   bool isCopy() const { return type == code(egame::MapType::Copy) || despairId != 0; }
@@ -27,8 +30,23 @@ struct ChapterRun {
   Outcome check{};  // whether the player may enter; where he may not, nothing has happened
   StoryBattle battle{};
   common_fun::PriceBlock paid{};
+  std::optional<int> stageId{};  // of a level
 };
-/// Enters a level or a copy, fights there, and pays for it.
+/// Enters a level, a copy or a chamber, fights there, and pays for it.
 ChapterRun runChapter(Player& player, const StartChapter& request);
+
+/// His runs of a level today.
+ChapterTimes timesToday(const ChapterRecord& record);
+/// Refuses where there is no room for all that a reward package can bring.
+Outcome checkSpace(const Player& player, int priceId);
+inline constexpr platform::Player::PriceReasons kForWinning{elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet,
+                                                            elog::LogItem::ChapterGet};
+common_fun::PriceBlock payPackage(Player& player, int priceId, platform::Player::PriceReasons why = kForWinning);
+
+struct SeeDrama {
+  int idx = 0;  // the dialogue's id
+};
+BOOST_DESCRIBE_STRUCT(SeeDrama, (), (idx))
+Outcome seeDrama(Player& player, const SeeDrama& request);
 
 }  // namespace kx::host

@@ -1,7 +1,5 @@
 #include "host/fight/replay.hpp"
 #include "host/results.hpp"
-#include "settings/Activity/Copies.hpp"
-#include "settings/Activity/DailyActivity.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/played_server.hpp"
@@ -111,27 +109,6 @@ TEST_F(ServerTest, AFirstClearNeedsRoomForWhatItPays) {
   EXPECT_TRUE(client->play(1));
   fill(199, false);
   EXPECT_TRUE(client->play(1));
-}
-
-TEST_F(ServerTest, CopiesAndLevelsShareTheirIds) {
-  const auto client = newClient();
-  client->logIn("li");
-  const settings::TestRows<settings::CopiesRow> copies(
-      settings::Copies, {{.id = 2, .batNpc = 7, .pricesId = {101001}, .smpLv = 8},
-                         {.id = 3, .batNpc = 7, .pricesId = {101001}},
-                         {.id = 121, .batNpc = 1, .pricesId = {101001}, .smpLv = 10}});
-  const settings::TestRows<settings::DailyActivityRow> activities(
-      settings::DailyActivity, {{.id = 50, .battleNum = 2, .copiesList = {{{1}, {2}}}}});
-  const double energy = *ownPlayer("energy").number();
-  EXPECT_EQ(client->playCopy(2, 50)->report.defInfo.id, 7);
-  EXPECT_EQ(ownPlayer("energy"), Value(energy - 8));
-  EXPECT_EQ(client->playCopy(121)->report.defInfo.id, 1);
-  EXPECT_TRUE(client->playCopy(2, 50));
-  EXPECT_EQ(screen, Lines{});
-  for (const auto& [copy, activity] : {std::pair(2, 50), {3, 50}, {2, 51}, {2, 0}, {4, 0}})
-    EXPECT_FALSE(client->playCopy(copy, activity)) << copy << " " << activity;
-  const std::string none = textOf(results::ChapterNone);
-  EXPECT_EQ(screen, (Lines{textOf(results::ChapterTimesLess), none, none, none, none}));
 }
 
 /// A program that speaks to the server as it likes.

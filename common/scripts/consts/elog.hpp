@@ -73,9 +73,10 @@ enum class LogItem {
   Event = 10,  // of an idle scene
   Gift = 11,
   Summon = 12,
+  Runs = 13,  // more runs of a day
 };
 BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour, Equip, Trade,
-                    Event, Gift, Summon)
+                    Event, Gift, Summon, Runs)
 
 /// Why energy or another value changed.
 enum class LogValue { UseItem = 1, Chapter = 2 };

@@ -1,0 +1,150 @@
+#include "host/server/copies.hpp"
+
+#include "base/time_mgr.hpp"
+#include "common_fun/runs.hpp"
+#include "global/BuyDespairCount.hpp"
+#include "global/GameSet.hpp"
+#include "global/MenpaiCopies.hpp"
+#include "global/Vip.hpp"
+#include "global/YueliLvFunc.hpp"
+#include "host/results.hpp"
+#include "host/server/routines.hpp"
+#include "settings/Activity/Copies.hpp"
+#include "settings/Activity/DailyActivity.hpp"
+
+namespace kx::host {
+
+using common_fun::BoughtRuns;
+using common_fun::TrialHallRuns;
+using global::BuyDespairCount;
+using global::MenpaiCopies;
+
+static std::int64_t now() { return static_cast<std::int64_t>(hostService(&Services::clock).serverTime()); }
+
+// Where copies are offered
+
+/// The sect in whose trial hall a copy is run; 0 for none.
+static int hallOf(int copyId) {
+  for (int sect = 1; sect <= MenpaiCopies::Copies.last(); ++sect)
+    if (std::ranges::find(MenpaiCopies::Copies[sect].copies, copyId) != MenpaiCopies::Copies[sect].copies.end())
+      return sect;
+  return 0;
+}
+
+static bool isOpen(const settings::DailyActivityRow& activity) {
+  constexpr int weekdayOfDay0 = 3;  // Thursday, counted from Monday
+  const auto today = static_cast<std::size_t>((time_mgr::getDayByTime(now()) + weekdayOfDay0) % 7);
+  return activity.openDay[today] &&
+         (!activity.openTime || common_fun::isActivityInTime(activity.openTime, activity.closeTime));
+}
+
+static bool isOffered(const StartChapter& copy) {
+  if (copy.despairId == 0) return hallOf(copy.id) != 0;
+  const settings::DailyActivityRow* activity = settings::DailyActivity.find(copy.despairId);
+  const auto isAsked = [&](int id) { return id == copy.id; };
+  return activity != nullptr && std::ranges::any_of(activity->copiesList, isAsked) && isOpen(*activity);
+}
+
+// Runs of a day
+
+static DespairInfo runsToday(const Player& player) {
+  const DespairInfo& runs = player.info().despairInfo;
+  return time_mgr::isSameDay(now(), static_cast<std::int64_t>(runs.time)) ? runs : DespairInfo{.time = double(now())};
+}
+
+static BoughtRuns boughtToday(const Player& player) {
+  BoughtRuns bought = player.info().buyDespairCountInfo;
+  common_fun::getBuyDesCouInfo(bought, now());
+  return bought;
+}
+
+/// Those of all halls together.
+static TrialHallRuns hallRunsToday(const Player& player) {
+  TrialHallRuns runs = player.data().trialHall;
+  common_fun::getMenpaiCopiesCount(runs, 1, now());
+  runs.time = now();
+  return runs;
+}
+
+static int runsLeft(const Player& player, const StartChapter& copy) {
+  if (copy.despairId == 0) {
+    TrialHallRuns runs = hallRunsToday(player);
+    return common_fun::getMenpaiCopiesCount(runs, hallOf(copy.id), now());
+  }
+  return common_fun::getDailyActivityNum(copy.despairId) + boughtToday(player).countInfo[copy.despairId] -
+         runsToday(player).despairList[copy.despairId];
+}
+
+static void countRun(Player& player, const StartChapter& copy) {
+  if (copy.despairId == 0) {
+    TrialHallRuns runs = hallRunsToday(player);
+    ++runs.count;
+    player.setTrialHall(runs);
+  } else {
+    DespairInfo runs = runsToday(player);
+    ++runs.despairList[copy.despairId];
+    player.set<&PlayerInfo::despairInfo>(std::move(runs));
+  }
+}
+
+// A run
+
+static Outcome checkCopy(const Player& player, const StartChapter& request) {
+  const settings::CopiesRow* copy = settings::Copies.find(request.id);
+  if (copy == nullptr || !isOffered(request)) return {results::ChapterNone};
+  const bool isDaily = BuyDespairCount::OpenDespaor.contains(request.despairId);
+  if (isDaily && !global::YueliLvFunc::isDespairLv(player.info().yueliLv)) return {results::YueliLvLess, {31}};
+  if (player.info().lv < copy->openValue) return {results::TierLess, {copy->openValue}};
+  if (runsLeft(player, request) < 1) return {results::ChapterTimesLess};
+  const int energy = common_fun::getCopiesSmpLv(request.id, request.despairId);
+  if (player.info().energy < energy) return {results::EnergyLess, {energy}};
+  return checkSpace(player, copy->pricesId);
+}
+
+ChapterRun runCopy(Player& player, const StartChapter& request) {
+  ChapterRun run{.check = checkCopy(player, request)};
+  if (run.check.result != eopr::Ok) return run;
+  const settings::CopiesRow& copy = settings::Copies[request.id];
+  run.battle = fightNpc(player, copy.batNpc);
+  player.addEnergy(-common_fun::getCopiesSmpLv(request.id, request.despairId), elog::LogValue::Chapter);
+  countRun(player, request);
+  if (run.battle.isWin) run.paid = payPackage(player, copy.pricesId);
+  return run;
+}
+
+// More runs
+
+/// Pays for them, if he may have so many.
+static Outcome buy(Player& player, int count, int bought) {
+  if (!global::RunsForSale::canBuy(global::Vip::vipLvl(player.info().vipPayRmb), count, bought))
+    return {results::RunsMost};
+  const int price = static_cast<int>(global::RunsForSale::getPrice(count, bought));
+  return player.pay({{global::GameSet::rmbItemId, price}}, elog::LogItem::Runs);
+}
+
+Outcome buyRuns(Player& player, const BuyRuns& request) {
+  if (!BuyDespairCount::OpenDespaor.contains(request.despairId)) return {results::ChapterNone};
+  BoughtRuns bought = boughtToday(player);
+  const Outcome paid = buy(player, request.count, common_fun::getAllBuyDesCou(bought.countInfo));
+  if (paid.result != eopr::Ok) return paid;
+  bought.countInfo[request.despairId] += request.count;
+  player.set<&PlayerInfo::buyDespairCountInfo>(std::move(bought));
+  return {};
+}
+
+Outcome buyHallRuns(Player& player, const BuyHallRuns& request) {
+  if (MenpaiCopies::Copies.find(request.class_) == nullptr) return {results::ChapterNone};
+  TrialHallRuns runs = hallRunsToday(player);
+  const Outcome paid = buy(player, request.count, runs.buyCount);
+  if (paid.result != eopr::Ok) return paid;
+  runs.buyCount += request.count;
+  player.setTrialHall(runs);
+  return {};
+}
+
+void addCopyRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_BuyDespairCount", operation("SC_BuyDespairCountRet", &buyRuns));
+  handler.registerMsgRoutine("CS_BuyMenpaiCopiesCount", operation("SC_BuyMenpaiCopiesCountRet", &buyHallRuns));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "host/server/story.hpp"
+
+/// Battles that a player may fight so many times a day: the copies of activities, and the trial halls of the sects.
+namespace kx::host {
+
+/// `runChapter` of a copy.
+ChapterRun runCopy(Player& player, const StartChapter& request);
+
+struct BuyRuns {
+  int despairId = 0;  // the activity
+  int count = 0;
+};
+BOOST_DESCRIBE_STRUCT(BuyRuns, (), (despairId, count))
+Outcome buyRuns(Player& player, const BuyRuns& request);
+
+struct BuyHallRuns {
+  int class_ = 0;  // the sect
+  int count = 0;
+};
+BOOST_DESCRIBE_STRUCT(BuyHallRuns, (), (class_, count))
+Outcome buyHallRuns(Player& player, const BuyHallRuns& request);
+
+}  // namespace kx::host

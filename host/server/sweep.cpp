@@ -1,0 +1,78 @@
+#include "host/server/sweep.hpp"
+
+#include "global/GameSet.hpp"
+#include "global/Sweep.hpp"
+#include "global/Vip.hpp"
+#include "host/server/routines.hpp"
+#include "host/server/story.hpp"
+
+namespace kx::host {
+
+using global::GameSet;
+using global::SweepChoice;
+using global::Vip;
+
+static Outcome check(const Player& player, const settings::ChapterRow& level, const SweepChoice& choice) {
+  const ChapterRecord record = player.getChapter(level.id);
+  if (!record.isPass) return {results::SweepNotPass};
+  if (level.times && timesToday(record).times + choice.count > *level.times) return {results::ChapterTimesLess};
+  if (player.info().energy < choice.useE) return {results::EnergyLess, {choice.useE}};
+  return {};
+}
+
+/// Premium currency stands in for the free sweeps that he lacks.
+static Outcome pay(Player& player, const SweepChoice& choice) {
+  const int left = Vip::SweepCount(player.info().vipPayRmb) - player.info().freeSweepCount;
+  const int free = std::clamp(left, 0, choice.useR);
+  const Outcome paid = player.pay({{GameSet::rmbItemId, choice.useR - free}}, elog::LogItem::Runs);
+  if (paid.result != eopr::Ok) return paid;
+  player.useFreeSweeps(free);
+  player.addEnergy(-choice.useE, elog::LogValue::Chapter);
+  return {};
+}
+
+static void countRuns(Player& player, int levelId, int count) {
+  ChapterRecord record = player.getChapter(levelId);
+  record.times = timesToday(record);
+  record.times.times += count;
+  record.times.win += count;
+  player.setChapter(levelId, record);
+}
+
+Outcome sweep(Player& player, const SweepLevel& request) {
+  const settings::ChapterRow* level = settings::Chapter.find(request.id);
+  const SweepChoice* choice = level == nullptr ? nullptr : global::Sweep[level->diffId].find(request.type);
+  if (choice == nullptr) return {results::ChapterNone};
+  if (Outcome refusal = check(player, *level, *choice); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = pay(player, *choice); refusal.result != eopr::Ok) return refusal;
+  countRuns(player, level->id, choice->count);
+  common_fun::PriceBlock paid;
+  for (int run = 0; run < choice->count; ++run)
+    paid.add(payPackage(player, level->price,
+                        {elog::LogMoney::ChapterGet, elog::LogPoint::SweepGet, elog::LogItem::ChapterGet}));
+  Outcome outcome = player.checkAll(paid);
+  if (outcome.result == eopr::Ok) outcome.more.emplace_back("chapterId", level->id);
+  return outcome;
+}
+
+Outcome resetLevel(Player& player, const ResetLevel& request) {
+  const settings::ChapterRow* level = settings::Chapter.find(request.id);
+  if (level == nullptr || !level->times) return {results::ChapterNone};
+  ChapterRecord record = player.getChapter(level->id);
+  record.times = timesToday(record);
+  if (record.times.times == 0) return {results::RunsFull};
+  if (record.times.reset_times >= Vip::DiffGrowCount(player.info().vipPayRmb)) return {results::RunsMost};
+  record.times.times = 0;
+  const int price = Vip::DiffGrowRmb(++record.times.reset_times);
+  const Outcome paid = player.pay({{GameSet::rmbItemId, price}}, elog::LogItem::Runs);
+  if (paid.result != eopr::Ok) return paid;
+  player.setChapter(level->id, record);
+  return {};
+}
+
+void addSweepRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_Sweep", operation("SC_SweepRet", &sweep));
+  handler.registerMsgRoutine("CS_ResetDiffPassCount", operation("OpResult", &resetLevel));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,125 @@
+#include "host/server/tower.hpp"
+
+#include "common_fun/day.hpp"
+#include "global/DengfengTower.hpp"
+#include "global/GameSet.hpp"
+#include "global/Vip.hpp"
+#include "host/server/routines.hpp"
+#include "settings/Activity/Tower.hpp"
+
+namespace kx::host {
+
+using global::DengfengTower;
+using global::Vip;
+
+static double now() { return hostService(&Services::clock).serverTime(); }
+
+/// The chamber above another, or the first for 0; 0 above the last.
+static int chamberAbove(int id) {
+  bool isNext = id == 0;
+  for (const settings::DengfengtowerActivityRow& floor : settings::DengfengtowerActivity)
+    for (const int chamber : floor.copiesList) {
+      if (isNext) return chamber;
+      isNext = chamber == id;
+    }
+  return 0;
+}
+
+static TowerRecord today(const Player& player) {
+  TowerRecord tower = player.data().tower;
+  if (!common_fun::isSameDay(now(), tower.time)) tower.fightCount = tower.buyCount = 0;
+  tower.time = now();
+  return tower;
+}
+
+// A challenge
+
+Outcome challengeTower(Player& player, const Value&) {
+  TowerRecord tower = today(player);
+  if (tower.fightCount >= DengfengTower::dayCount + tower.buyCount) return {results::ChapterTimesLess};
+  if (player.info().energy < DengfengTower::challengeEnergy)
+    return {results::EnergyLess, {DengfengTower::challengeEnergy}};
+  player.addEnergy(-DengfengTower::challengeEnergy, elog::LogValue::Chapter);
+  ++tower.fightCount;
+  ++tower.total;
+  tower.startTime = now();
+  tower.next = chamberAbove(0);
+  player.setTower(tower);
+  return {};
+}
+
+static Outcome checkChamber(const Player& player, int id) {
+  const settings::DengfengtowerCopiesRow* chamber = settings::DengfengtowerCopies.find(id);
+  if (chamber == nullptr) return {results::ChapterNone};
+  const int next = player.data().tower.next;
+  if (next == 0) return {results::TowerClosed};
+  if (next != id) return {results::ChapterNotOpen};
+  return checkSpace(player, chamber->pricesId);
+}
+
+ChapterRun runChamber(Player& player, int id) {
+  ChapterRun run{.check = checkChamber(player, id)};
+  if (run.check.result != eopr::Ok) return run;
+  const settings::DengfengtowerCopiesRow& chamber = settings::DengfengtowerCopies[id];
+  run.battle = fightNpc(player, chamber.batNpc);
+  TowerRecord tower = player.data().tower;
+  tower.next = run.battle.isWin ? chamberAbove(id) : 0;
+  if (run.battle.isWin) tower.best = std::max(tower.best, id);
+  player.setTower(tower);
+  if (run.battle.isWin) run.paid = payPackage(player, chamber.pricesId);
+  return run;
+}
+
+Outcome buyChallenge(Player& player, const Value&) {
+  TowerRecord tower = today(player);
+  const int most = Vip::BuydengfengtowerCount(Vip::vipLvl(player.info().vipPayRmb)).value_or(0);
+  if (tower.buyCount >= most) return {results::RunsMost};
+  const int price = static_cast<int>(Vip::BuydengfengtowerRmb(++tower.buyCount));
+  const Outcome paid = player.pay({{global::GameSet::rmbItemId, price}}, elog::LogItem::Runs);
+  if (paid.result != eopr::Ok) return paid;
+  player.setTower(tower);
+  return {};
+}
+
+// What a client is told
+
+struct TowerInfo {
+  double startTime = 0;
+  int fightCount = 0;
+  int buyCount = 0;
+  int totoalChallengeCount = 0;
+  bool isComplete = false;  // he has come to the top
+  bool isEnd = false;       // he isn't in the tower
+  int lastMaxFloor = 0;
+  int lastMaxRound = 0;                     // the chamber on that floor
+  std::map<int, std::vector<int>> towerList{};  // the chambers before him, by floor
+};
+BOOST_DESCRIBE_STRUCT(TowerInfo, (), (startTime, fightCount, buyCount, totoalChallengeCount, isComplete, isEnd,
+                                      lastMaxFloor, lastMaxRound, towerList))
+
+constexpr int kChambers = 6;  // of a floor
+static int floorOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) / kChambers + 1; }
+static int roundOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) % kChambers + 1; }
+
+Outcome towerInfo(Player& player, const Value&) {
+  const TowerRecord tower = today(player);
+  TowerInfo info{.startTime = tower.startTime,
+                 .fightCount = tower.fightCount,
+                 .buyCount = tower.buyCount,
+                 .totoalChallengeCount = tower.total,
+                 .isComplete = tower.best != 0 && chamberAbove(tower.best) == 0,
+                 .isEnd = tower.next == 0,
+                 .lastMaxFloor = floorOf(tower.best),
+                 .lastMaxRound = roundOf(tower.best)};
+  for (int chamber = tower.next; chamber != 0; chamber = chamberAbove(chamber))
+    info.towerList[floorOf(chamber)].push_back(chamber);
+  return {.more = {{"plrInfo", toValue(info)}}};
+}
+
+void addTowerRoutines(msghandler::CMsgHandler& handler) {
+  handler.registerMsgRoutine("CS_GetTowerInfo", operation("SC_GetGetTowerInfoRet", &towerInfo));
+  handler.registerMsgRoutine("CS_Challenge", operation("SC_StartChanllengeRet", &challengeTower));
+  handler.registerMsgRoutine("CS_AddDengfengtowerCount", operation("SC_DengfengtowerRet", &buyChallenge));
+}
+
+}  // namespace kx::host

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "host/server/story.hpp"
+
+/// The tower. A challenge begins at its foot and leads from chamber to chamber; whoever loses has to leave.
+namespace kx::host {
+
+/// `runChapter` of the chamber that he stands before.
+ChapterRun runChamber(Player& player, int id);
+
+Outcome challengeTower(Player& player, const Value& = {});
+Outcome buyChallenge(Player& player, const Value& = {});
+/// How far he has come, as `SC_GetGetTowerInfoRet` tells it.
+Outcome towerInfo(Player& player, const Value& = {});
+
+}  // namespace kx::host

@@ -1,0 +1,282 @@
+#include "host/server/copies.hpp"
+
+#include "host/results.hpp"
+#include "host/server/sweep.hpp"
+#include "host/server/tower.hpp"
+#include "settings/Activity/Copies.hpp"
+#include "settings/Activity/DailyActivity.hpp"
+#include "settings/Activity/Tower.hpp"
+#include "settings/Scene/Price.hpp"
+#include "support/played_server.hpp"
+#include "support/test_rows.hpp"
+
+namespace kx::host {
+namespace {
+
+constexpr double kPlenty = 1e6, kDay = 86400;
+constexpr int kElite = 1001;
+
+struct Copies : PlayedServer {
+  std::unique_ptr<Client> client = newClient();
+
+  void SetUp() override {
+    client->logIn("li");
+    change([](PlayerData& data) {
+      data.info.lv = 6;
+      data.info.yueliLv = 160;
+      data.info.energy = data.info.rmb = kPlenty;
+      data.info.vipPayRmb = 1000;
+      data.info.chapter[1].isPass = data.info.chapter[15].isPass = true;
+      makeStrong(data, 1e7, 1e7);
+    });
+  }
+
+  static void makeStrong(PlayerData& data, double hp, double attk) {
+    data.info.attrs[egame::PlayerAttr::Hp] = hp;
+    data.info.attrs[egame::PlayerAttr::Attk] = data.info.attrs[egame::PlayerAttr::Hit] = attk;
+  }
+
+  Player& player() { return server.store().character(1)->player; }
+  void change(const std::function<void(PlayerData&)>& work) {
+    const auto character = server.store().character(1);
+    const std::lock_guard lock(character->mutex);
+    PlayerData data = player().data();
+    work(data);
+    player() = Player(std::move(data));
+  }
+
+  /// Everything that is kept of him, but for the time.
+  std::string all() {
+    PlayerData data = player().data();
+    data.info.timeEnergy = data.eventTime = 0;
+    std::string text;
+    makeSerialiser()->encodeMessage(toValue(data), text);
+    return text;
+  }
+};
+
+using Fight = std::optional<PlayedLevel> (*)(Client& client);
+
+/// A battle that he may fight so many times a day, and how he gets more.
+struct Ticket {
+  const char* name;
+  Fight fight;
+  int runs;
+  double energy;
+  const char* request;
+  RecordRef what;
+  const char* answer;
+  int price;
+  int more;
+};
+
+std::optional<PlayedLevel> climb(Client& client) {
+  return client.ask("CS_Challenge", {}, "SC_StartChanllengeRet") ? client.playChamber(1) : std::nullopt;
+}
+
+std::vector<Ticket> tickets() {
+  return {{"a daily copy", [](Client& client) { return client.playCopy(8, 51); }, 2, 8,
+           "CS_BuyDespairCount", record({{"despairId", 51}, {"count", 1}}), "SC_BuyDespairCountRet", 50, 1},
+          {"a trial hall", [](Client& client) { return client.playCopy(121); }, 5, 10,
+           "CS_BuyMenpaiCopiesCount", record({{"class", 1}, {"count", 1}}), "SC_BuyMenpaiCopiesCountRet", 50, 1},
+          {"an elite level", [](Client& client) { return client.play(kElite); }, 3, 12,
+           "CS_ResetDiffPassCount", record({{"id", kElite}}), "OpResult", 20, 3},
+          {"the tower", &climb, 1, 0, "CS_AddDengfengtowerCount", {}, "SC_DengfengtowerRet", 50, 1}};
+}
+
+TEST_F(Copies, ATicketIsUsedOnceAndAVictoryPaidOnce) {
+  const auto fightAll = [&](const Ticket& ticket, int runs) {
+    for (int run = 0; run < runs; ++run) {
+      const Player before = player();
+      const auto played = ticket.fight(*client);
+      ASSERT_TRUE(played && played->isWin) << run;
+      EXPECT_EQ(player().info().energy, before.info().energy - ticket.energy);
+      EXPECT_EQ(player().info().yueliExp, before.info().yueliExp + played->price.yueliExp.value_or(0));
+      EXPECT_EQ(player().info().money, before.info().money + played->price.money.value_or(0));
+      for (const auto& [itemId, units] : played->price.item)
+        EXPECT_EQ(player().getItemCountByTypeId(itemId), before.getItemCountByTypeId(itemId) + units.get);
+    }
+    const std::string before = all();
+    EXPECT_FALSE(ticket.fight(*client));
+    EXPECT_EQ(all(), before);
+  };
+  for (const Ticket& ticket : tickets()) {
+    SCOPED_TRACE(ticket.name);
+    fightAll(ticket, ticket.runs);
+    const double rmb = player().info().rmb;
+    EXPECT_TRUE(client->ask(ticket.request, ticket.what, ticket.answer));
+    EXPECT_EQ(player().info().rmb, rmb - ticket.price);
+    fightAll(ticket, ticket.more);
+  }
+  change([](PlayerData& data) {
+    for (double* time : {&data.info.despairInfo.time, &data.info.chapter[kElite].times.time, &data.tower.time})
+      *time -= kDay;
+    data.trialHall.time -= kDay;
+    data.info.buyDespairCountInfo.buyTime -= kDay;
+  });
+  for (const Ticket& ticket : tickets()) {
+    SCOPED_TRACE(ticket.name);
+    fightAll(ticket, ticket.runs);
+  }
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+/// Every slot of his bag holds something else.
+void fillBag(PlayerData& data) {
+  for (int slot = 1; slot <= 200; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+}
+
+RecordRef askSweep(Client& client, int id, int choice) {
+  return client.ask("CS_Sweep", record({{"id", id}, {"type", choice}}), "SC_SweepRet");
+}
+
+TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
+  using Change = void (*)(PlayerData& data);
+  const Change none = [](PlayerData&) {};
+  const Change broke = [](PlayerData& data) { data.info.rmb = 0; };
+  const Change stranger = [](PlayerData& data) { data.info.vipPayRmb = 0; };
+  const Change sweptBefore = [](PlayerData& data) {
+    data.info.rmb = 0;
+    data.info.freeSweepCount = 105;
+    data.sweepTime = data.eventTime;
+  };
+  const Change tired = [](PlayerData& data) { data.info.energy = 5; };
+  const auto [copies, halls, elites, tower] = [] {
+    const auto all = tickets();
+    return std::array{all[0], all[1], all[2], all[3]};
+  }();
+  const auto buy = [&](const Ticket& ticket) {
+    return [=, this] { return client->ask(ticket.request, ticket.what, ticket.answer) != nullptr; };
+  };
+  const auto copy = [&](int id, int activity = 0) {
+    return [=, this] { return client->playCopy(id, activity).has_value(); };
+  };
+  const auto chamber = [&](int id) {
+    return [=, this] { return client->playChamber(id).has_value(); };
+  };
+  const auto sweep = [&](int id, int choice) {
+    return [=, this] { return askSweep(*client, id, choice) != nullptr; };
+  };
+  const struct {
+    std::function<bool()> ask;
+    Change before;
+    std::string answer;
+  } cases[] = {
+      {copy(181), none, "没有这个关卡"},
+      {copy(8), none, "没有这个关卡"},
+      {copy(8, 50), none, "没有这个关卡"},
+      {copy(8, 99), none, "没有这个关卡"},
+      {copy(37, 2), none, "没有这个关卡"},  // its activity is over
+      {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 30; }, "历练到31级再来"},
+      {copy(9, 51), [](PlayerData& data) { data.info.lv = 2; }, "升到3阶再来"},
+      {copy(9, 51), tired, "体力不足，需要8点"},
+      {copy(9, 51), &fillBag, "背包空间不足，请先空出2格"},
+      {copy(121), &fillBag, "背包空间不足，请先空出2格"},
+      {buy(copies), broke, "元宝不够，需要50"},
+      {buy(halls), broke, "元宝不够，需要50"},
+      {buy(tower), broke, "元宝不够，需要50"},
+      {buy(copies), stranger, "今天能添的次数都添过了"},
+      {buy(halls), stranger, "今天能添的次数都添过了"},
+      {buy(tower), stranger, "今天能添的次数都添过了"},
+      {buy(elites), none, "今天的次数一次也没用，先打着"},
+      {chamber(1), none, "先在塔下登记，掌柜才给你开门"},
+      {chamber(7),
+       [](PlayerData& data) { data.tower.next = 1; }, "先通过前面的关卡，才能挑战这里"},
+      {chamber(1),
+       [](PlayerData& data) { fillBag(data), data.tower.next = 1; }, "背包空间不足，请先空出1格"},
+      {sweep(2, 1), none, "先亲手打赢一回，才能扫荡"},
+      {sweep(1, 3), none, "没有这个关卡"},
+      {sweep(1, 1), tired, "体力不足，需要6点"},
+      {sweep(1, 2), &fillBag, "背包空间不足"},
+      {sweep(1, 2), sweptBefore, "元宝不够，需要5"},
+      {[&] { return client->ask("CS_Drama", record({{"idx", 181}}), "SC_DramaRet") != nullptr; }, none,
+       "这一段，说书先生还没讲过"},
+  };
+  const PlayerData start = player().data();
+  for (const auto& [ask, before, answer] : cases) {
+    SCOPED_TRACE(answer);
+    change([&](PlayerData& data) { before(data = start); });
+    const std::string kept = all();
+    EXPECT_FALSE(ask());
+    ASSERT_FALSE(screen.empty());
+    EXPECT_TRUE(screen.back().starts_with(answer)) << screen.back();
+    screen.clear();
+    EXPECT_EQ(all(), kept);
+  }
+}
+
+/// The free sweeps of a day, and then those for premium currency.
+TEST_F(Copies, ASweepPaysWhatItsRunsPay) {
+  change([](PlayerData& data) { data.info.vipPayRmb = 0; });
+  for (const int price : {0, 10}) {
+    const Player before = player();
+    const RecordRef swept = askSweep(*client, 1, 2);
+    ASSERT_TRUE(swept);
+    const auto paid = fromValue<common_fun::PriceBlock>(swept->get("price"));
+    const settings::PriceRow& package = settings::Price[settings::Chapter[1].price];
+    EXPECT_EQ(paid.money, 10 * *package.money);
+    EXPECT_EQ(player().info().money, before.info().money + *paid.money);
+    EXPECT_EQ(player().info().energy, before.info().energy - 60);
+    EXPECT_EQ(player().info().rmb, before.info().rmb - price);
+    EXPECT_EQ(player().getChapter(1).times.times, before.getChapter(1).times.times + 10);
+  }
+  EXPECT_EQ(ownPlayer("freeSweepCount"), Value(10));
+}
+
+TEST_F(Copies, EveryBattleCanBeFought) {
+  std::vector<settings::DailyActivityRow> open(settings::DailyActivity.begin(), settings::DailyActivity.end());
+  for (settings::DailyActivityRow& activity : open) {
+    activity.openTime = activity.closeTime = std::nullopt;
+    activity.battleNum = 1000;
+  }
+  const settings::TestRows activities(settings::DailyActivity, std::move(open));
+  const PlayerData start = player().data();
+  const auto fought = [](const std::optional<PlayedLevel>& played, int npcId) {
+    EXPECT_TRUE(played && played->report.defInfo.id == npcId) << npcId;
+  };
+  const struct {
+    double hp, attk;
+  } strengths[] = {{1e7, 1e7}, {1, 1}, {1e9, 1000}};  // the last fights for long
+  for (const auto& [hp, attk] : strengths) {
+    const auto prepare = [&](int chamber) {
+      change([&](PlayerData& data) {
+        data = start;
+        makeStrong(data, hp, attk);
+        data.tower.next = chamber;
+      });
+    };
+    for (const settings::DailyActivityRow& activity : settings::DailyActivity)
+      for (const int copy : activity.copiesList) {
+        prepare(0);
+        fought(client->playCopy(copy, activity.id), settings::Copies[copy].batNpc);
+      }
+    for (int copy = 121; copy <= 180; ++copy) {
+      prepare(0);
+      fought(client->playCopy(copy), settings::Copies[copy].batNpc);
+    }
+    for (const settings::DengfengtowerCopiesRow& chamber : settings::DengfengtowerCopies) {
+      prepare(chamber.id);
+      fought(client->playChamber(chamber.id), chamber.batNpc);
+    }
+  }
+  EXPECT_EQ(screen, Lines{});
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+TEST_F(Copies, TheTowerIsClimbedFromFloorToFloor) {
+  const auto info = [&] {
+    return fromValue<RecordRef>(client->ask("CS_GetTowerInfo", {}, "SC_GetGetTowerInfoRet")->get("plrInfo"));
+  };
+  ASSERT_TRUE(client->ask("CS_Challenge", {}, "SC_StartChanllengeRet"));
+  for (const int chamber : {1, 7, 13, 14, 19}) EXPECT_TRUE(client->playChamber(chamber)) << chamber;
+  EXPECT_EQ(info()->get("lastMaxFloor"), Value(4));
+  EXPECT_EQ(info()->get("lastMaxRound"), Value(1));
+  change([](PlayerData& data) { makeStrong(data, 1, 1); });
+  EXPECT_FALSE(client->playChamber(20)->isWin);
+  EXPECT_EQ(info()->get("isEnd"), Value(true));
+  EXPECT_FALSE(client->playChamber(20));
+  EXPECT_EQ(screen, Lines{textOf(results::TowerClosed)});
+}
+
+}  // namespace
+}  // namespace kx::host
