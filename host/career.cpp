@@ -125,9 +125,10 @@ int Career::nextLevel(int from) const {
 
 /// Whether he was let in, and won.
 bool Career::wins(const StartChapter& request) {
+  if (checkChapter(mPlayer, request).result != eopr::Ok) return false;
   ChapterRun run;
   mPlayer.change([&](Player& changed) { run = runChapter(changed, request); });
-  return run.check.result == eopr::Ok && run.battle.isWin;
+  return run.battle.isWin;
 }
 
 /// What is open every day has a copy for each tier, and so has the trial hall of his sect.

@@ -71,7 +71,9 @@ static void tellDialogue(const Game& game, int dramaId, int segment) {
 static void tell(Game& game, const settings::ChapterRow& level) {
   const auto played = game.client.play(level.id);
   if (!played) return;
-  print(fmt::terminal_color::yellow, tr("第 %d 关　%s", level.id % 1000, level.name.shown) + '\n');
+  const int number = level.id % 1000;
+  const std::string place = level.diffId == 1 ? tr("第 %d 关", number) : tr("精英第 %d 关", number);
+  print(fmt::terminal_color::yellow, fmt::format("{}　{}\n", place, level.name.shown));
   tellDialogue(game, level.id, 1);
   narrate(played->report, played->isWin, {game.player.name, settings::Npc[level.npc.front()].name}, stdout);
   fmt::print("\n");
@@ -122,8 +124,7 @@ static void bringTo(Game& game, const settings::ChapterRow& level) {
   const auto character = game.server.store().character(id);
   const std::lock_guard lock(character->mutex);
   const int days = comeTo(character->player, level);
-  fmt::print("{} has come this far {}, with {} and the experience level {}.\n\n", game.player.name,
-             days == 0 ? "on the first day" : fmt::format("in {} days", days),
+  fmt::print("{} has come this far on day {}, with {} and the experience level {}.\n\n", game.player.name, days + 1,
              fmt::join(kungFuOf(character->player), ", "), character->player.info().yueliLv);
 }
 

@@ -89,7 +89,7 @@ static void countRun(Player& player, const StartChapter& copy) {
 
 // A run
 
-static Outcome checkCopy(const Player& player, const StartChapter& request) {
+Outcome checkCopy(const Player& player, const StartChapter& request) {
   const settings::CopiesRow* copy = settings::Copies.find(request.id);
   if (copy == nullptr || !isOffered(request)) return {results::ChapterNone};
   const bool isDaily = BuyDespairCount::OpenDespaor.contains(request.despairId);
@@ -102,10 +102,8 @@ static Outcome checkCopy(const Player& player, const StartChapter& request) {
 }
 
 ChapterRun runCopy(Player& player, const StartChapter& request) {
-  ChapterRun run{.check = checkCopy(player, request)};
-  if (run.check.result != eopr::Ok) return run;
   const settings::CopiesRow& copy = settings::Copies[request.id];
-  run.battle = fightNpc(player, copy.batNpc);
+  ChapterRun run{.battle = fightNpc(player, copy.batNpc)};
   player.addEnergy(-common_fun::getCopiesSmpLv(request.id, request.despairId), elog::LogValue::Chapter);
   countRun(player, request);
   if (run.battle.isWin) run.paid = payPackage(player, copy.pricesId);

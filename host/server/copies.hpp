@@ -5,7 +5,8 @@
 /// Battles that a player may fight so many times a day: the copies of activities, and the trial halls of the sects.
 namespace kx::host {
 
-/// `runChapter` of a copy.
+// The parts of `runChapter` for a copy
+Outcome checkCopy(const Player& player, const StartChapter& request);
 ChapterRun runCopy(Player& player, const StartChapter& request);
 
 struct BuyRuns {

@@ -77,16 +77,20 @@ static common_fun::PriceBlock settle(Player& player, const settings::ChapterRow&
 }
 
 static ChapterRun runLevel(Player& player, int id) {
-  ChapterRun run{.check = checkLevel(player, id)};
-  if (run.check.result != eopr::Ok) return run;
   const settings::ChapterRow& level = settings::Chapter[id];
-  run.battle = fightLevel(player, level);
+  ChapterRun run{.battle = fightLevel(player, level), .stageId = level.stageId};
   run.paid = settle(player, level, run.battle.isWin);
-  run.stageId = level.stageId;
   return run;
 }
 
+Outcome checkChapter(const Player& player, const StartChapter& request) {
+  if (request.isCopy()) return checkCopy(player, request);
+  if (request.type == StartChapter::kTower) return checkChamber(player, request.id);
+  return checkLevel(player, request.id);
+}
+
 ChapterRun runChapter(Player& player, const StartChapter& request) {
+  if (const Outcome check = checkChapter(player, request); check.result != eopr::Ok) return {.check = check};
   if (request.isCopy()) return runCopy(player, request);
   if (request.type == StartChapter::kTower) return runChamber(player, request.id);
   return runLevel(player, request.id);

@@ -27,11 +27,13 @@ struct StartChapter {
 BOOST_DESCRIBE_STRUCT(StartChapter, (), (id, type, despairId))
 
 struct ChapterRun {
-  Outcome check{};  // whether the player may enter; where he may not, nothing has happened
+  Outcome check{};  // where he may not enter, nothing has happened
   StoryBattle battle{};
   common_fun::PriceBlock paid{};
   std::optional<int> stageId{};  // of a level
 };
+/// Whether the player may enter; it costs him nothing to ask.
+Outcome checkChapter(const Player& player, const StartChapter& request);
 /// Enters a level, a copy or a chamber, fights there, and pays for it.
 ChapterRun runChapter(Player& player, const StartChapter& request);
 

@@ -48,7 +48,7 @@ Outcome challengeTower(Player& player, const Value&) {
   return {};
 }
 
-static Outcome checkChamber(const Player& player, int id) {
+Outcome checkChamber(const Player& player, int id) {
   const settings::DengfengtowerCopiesRow* chamber = settings::DengfengtowerCopies.find(id);
   if (chamber == nullptr) return {results::ChapterNone};
   const int next = player.data().tower.next;
@@ -58,10 +58,8 @@ static Outcome checkChamber(const Player& player, int id) {
 }
 
 ChapterRun runChamber(Player& player, int id) {
-  ChapterRun run{.check = checkChamber(player, id)};
-  if (run.check.result != eopr::Ok) return run;
   const settings::DengfengtowerCopiesRow& chamber = settings::DengfengtowerCopies[id];
-  run.battle = fightNpc(player, chamber.batNpc);
+  ChapterRun run{.battle = fightNpc(player, chamber.batNpc)};
   TowerRecord tower = player.data().tower;
   tower.next = run.battle.isWin ? chamberAbove(id) : 0;
   if (run.battle.isWin) tower.best = std::max(tower.best, id);

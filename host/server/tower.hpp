@@ -5,7 +5,8 @@
 /// The tower. A challenge begins at its foot and leads from chamber to chamber; whoever loses has to leave.
 namespace kx::host {
 
-/// `runChapter` of the chamber that he stands before.
+// The parts of `runChapter` for a chamber
+Outcome checkChamber(const Player& player, int id);
 ChapterRun runChamber(Player& player, int id);
 
 Outcome challengeTower(Player& player, const Value& = {});
