@@ -232,7 +232,8 @@ TEST_F(Copies, EveryBattleCanBeFought) {
   const settings::TestRows activities(settings::DailyActivity, std::move(open));
   const PlayerData start = player().data();
   const auto fought = [](const std::optional<PlayedLevel>& played, int npcId) {
-    EXPECT_TRUE(played && played->report.defInfo.id == npcId) << npcId;
+    ASSERT_TRUE(played && played->report.defInfo.id == npcId) << npcId;
+    EXPECT_EQ(played->price.item.empty(), !played->isWin) << npcId;
   };
   const struct {
     double hp, attk;
