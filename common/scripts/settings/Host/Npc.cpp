@@ -29,7 +29,11 @@ static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
   return lv;
 }
 
-/// Who has no kung fu puts that much into his bite.
+/// Who has no kung fu bites.
+static int biteOf(const NpcRow& npc) {
+  return npc.kongfu.empty() ? static_cast<int>(std::lround(npc.power * kShareOfKongfu / kPowerOfAttack)) : 0;
+}
+
 static void strengthen(NpcRow& npc) {
   const double body = npc.power * (1 - kShareOfKongfu), skill = npc.power * kShareOfKongfu;
   const int level = 1 + (npc.power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
@@ -44,15 +48,17 @@ static void strengthen(NpcRow& npc) {
       {Hp, 380}, {Mp, 170}, {Attk, 50}, {Def, 30},         {Fly, 4},            {Hit, 52},
       {Dodge, 17}, {Carom, 6}, {Crit, 20}, {HpRegeneracy, 5}, {MpRegeneracy, 24}};
   for (const auto& [attr, amount] : usual) npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000));
-  if (npc.kongfu.empty()) npc.attrs[Attk] += static_cast<int>(std::lround(skill / kPowerOfAttack));
+  npc.attrs[Attk] += biteOf(npc);
 }
 
+/// The elite one has more of everything but his kung fu, or his bite.
 static NpcRow eliteOf(const NpcRow& twin) {
   constexpr int times = 3;
   NpcRow elite = twin;
   elite.id += 20'000;
   elite.power *= times;
   for (auto& [attr, value] : elite.attrs) value *= times;
+  elite.attrs[Attk] -= (times - 1) * biteOf(twin);
   return elite;
 }
 
@@ -81,7 +87,7 @@ void NpcRow::finish(std::vector<NpcRow>& rows) {
   std::vector<NpcRow> elites;
   for (NpcRow& npc : rows) {
     const auto power = story.find(npc.id);
-    if (power != story.end()) npc.power = power->second;
+    if (power != story.end()) npc.power = power->second * npc.strength / 100;
     if (npc.attrs.empty()) strengthen(npc);
     if (power != story.end()) elites.push_back(eliteOf(npc));
   }

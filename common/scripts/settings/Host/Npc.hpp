@@ -19,6 +19,7 @@ BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 struct NpcRow {
   int id = 0;
   Text name;
+  int strength = 100;  // in the story: per cent of what his level asks for, so that it takes its share of the climb
   int power = 0;  // fighting power, as `fight` of the story's levels
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;
@@ -26,7 +27,7 @@ struct NpcRow {
 
   static void finish(std::vector<NpcRow>& rows);
 };
-BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, power, attrs, kongfu, practice))
+BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, strength, power, attrs, kongfu, practice))
 
 inline constinit Table<NpcRow> Npc{"Host/Npc"};
 
