@@ -26,7 +26,7 @@ TEST(Career, LeadsToTheEndOfTheStoryWithoutAWall) {
     career.rest();
   }
   EXPECT_TRUE(player.getChapter(kLast).isPass) << "he stands before level " << career.nextLevel();
-  for (const auto& [levelId, attempts] : career.attempts()) EXPECT_LE(attempts, 90) << levelId;
+  for (const auto& [levelId, attempts] : career.attempts()) EXPECT_LE(attempts, 60) << levelId;
   EXPECT_GT(player.data().kongfu.size(), 5);
   EXPECT_FALSE(player.data().meridianInfo.empty());
 }
