@@ -17,7 +17,7 @@ namespace kx::host {
 static std::set<std::string_view> names() {
   std::set<std::string_view> all;
   for (const auto& table : settings::tables()) all.insert(table->name());
-  for (const global::SettingsRecord& record : global::kRecords) all.insert(record.name);
+  for (const global::SettingsRecord& record : global::records()) all.insert(record.name);
   return all;
 }
 
@@ -27,8 +27,8 @@ void printNames() { fmt::print("{}\n", fmt::join(names(), "\n")); }
 static Value find(const std::string& name, std::optional<int> id) {
   const settings::AnyTable* table = settings::findTable(name);
   const Value rows = table == nullptr ? Value() : table->toValue(id);
-  const auto settings = std::ranges::find(global::kRecords, name, &global::SettingsRecord::name);
-  if (id || settings == std::end(global::kRecords)) return rows;
+  const auto settings = std::ranges::find(global::records(), name, &global::SettingsRecord::name);
+  if (id || settings == global::records().end()) return rows;
   return table == nullptr ? settings->show() : record({{"global", settings->show()}, {"settings", rows}});
 }
 
@@ -89,7 +89,7 @@ void printTexts() {
   services.catalogue = std::make_unique<TextCollector>(texts);
   const Layer layer(services.services());
   loadTables();
-  for (const global::SettingsRecord& record : global::kRecords) record.show();
+  for (const global::SettingsRecord& record : global::records()) record.show();
   fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
   for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));
 }

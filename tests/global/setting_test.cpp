@@ -1,6 +1,8 @@
 #include "global/records.hpp"
 
 #include "base/text.hpp"
+#include "global/GameSet.hpp"
+#include "global/SpString.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -34,7 +36,7 @@ TEST(Setting, DatesAreTheMachinesOwn) {
 
 TEST(Setting, EveryRecordShowsItsValues) {
   test::TestLayer layer;
-  for (const SettingsRecord& record : kRecords) {
+  for (const SettingsRecord& record : records()) {
     const Value shown = record.show();
     ASSERT_NE(shown.record(), nullptr) << record.name;
     EXPECT_NE(shown.record()->count(), 0u) << record.name;

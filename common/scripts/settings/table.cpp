@@ -4,6 +4,7 @@
 #include "base/log.hpp"
 #include "base/text.hpp"
 #include "global/SpecialHero.hpp"
+#include "global/records.hpp"
 #include "settings/awaited.hpp"
 #include "settings/param_names.hpp"
 
@@ -143,6 +144,14 @@ static std::optional<std::set<std::string>> listedScripts() {
   for (const std::vector<std::string>& row : *rows)
     if (row.size() > 2 && !(row[2] + row.back()).empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
   return listed;
+}
+
+void followGlobal(const FindsRow& findsRow, Mistakes& mistakes) {
+  for (const global::SettingsRecord& record : global::records())
+    record.eachName([&](std::string_view field, std::string_view table, int id) {
+      if (id > 0 && !findsRow(table, id))
+        mistakes.push_back(fmt::format("{}.{}: {} has no row {}", record.name, field, table, id));
+    });
 }
 
 /// Follows what rows name, and says which of the awaited rows have arrived.
