@@ -72,6 +72,7 @@ void Player::change(const std::function<void(Player&)>& work) {
 
 Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
   Player changed = *this;
+  const OpenHistory history(changed.mData.info.id, changed.mData.waits);
   Outcome outcome = work(changed);
   if (outcome.result == eopr::Ok) *this = std::move(changed);
   writeLog();

@@ -221,6 +221,11 @@ TEST_F(Copies, ASweepPaysWhatItsRunsPay) {
     EXPECT_EQ(player().getChapter(1).times.times, before.getChapter(1).times.times + 10);
   }
   EXPECT_EQ(ownPlayer("freeSweepCount"), Value(10));
+
+  constexpr int paysByHistory = 1003;
+  change([&](PlayerData& data) { data.info.chapter[paysByHistory].isPass = true; });
+  EXPECT_TRUE(askSweep(*client, paysByHistory, 2));
+  EXPECT_TRUE(player().data().waits.contains(settings::Chapter[paysByHistory].price));
 }
 
 TEST_F(Copies, EveryBattleCanBeFought) {
