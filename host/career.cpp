@@ -73,8 +73,9 @@ void Career::useItems() {
 // What he learns
 
 void Career::study() {
-  for (int position = 1; settings::MenPaiKongfu.find({mPlayer.info().class_, position}) != nullptr; ++position)
-    can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {changed.info().class_, position}); });
+  for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
+    if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
+      can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {taught.class_, taught.position}); });
 
   std::vector<int> slots, used;
   for (const auto& [slot, learned] : mPlayer.data().kongfu) slots.push_back(slot);
