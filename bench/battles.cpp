@@ -1,7 +1,11 @@
 #include "fight/fight.hpp"
 #include "host/services.hpp"
 #include "ratio.hpp"
+#include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
+#include "settings/Item/Needle.hpp"
+#include "settings/Kongfu/Buffer.hpp"
+#include "settings/Player/Acupoint.hpp"
 
 #include <barrier>
 #include <chrono>
@@ -27,28 +31,58 @@ class Arena {
   Layer mLayer{services(), 1};
 };
 
-/// Two sides with six kung fu each.
-class Duel {
+/// With six kung fu at the most.
+fight::PlayerFightInfo fighter(int npcId, std::span<const int> kongfu) {
+  fight::PlayerFightInfo made;
+  for (const auto& [attr, value] : settings::Npc[npcId].attrs) made.attrs[attr] = value;
+  for (const int typeId : kongfu)
+    made.kongfuUse[static_cast<int>(made.kongfuUse.size()) + 1] = {.typeId = typeId, .lv = 50, .skillLv = 4};
+  return made;
+}
+
+/// Fighters who meet in turns.
+class Fighters {
  public:
-  fight::Rounds fight() const {
-    fight::ObjInfo a{.type = egame::FightObjType::Plr};
-    fight::ObjInfo b{.type = egame::FightObjType::Plr};
-    a.fight = b.fight = 1;
-    return fight::CFight(a, &mA, b, &mB).start().rounds;
+  explicit Fighters(std::vector<fight::PlayerFightInfo> all) : mAll(std::move(all)) {}
+
+  fight::Rounds fight() {
+    fight::ObjInfo a{.type = egame::FightObjType::Plr, .fight = 1}, b = a;
+    const fight::PlayerFightInfo& first = mAll[mNext];
+    mNext = (mNext + 1) % mAll.size();
+    return fight::CFight(a, &first, b, &mAll[mNext]).start().rounds;
   }
 
  private:
-  static fight::PlayerFightInfo fighter(int npcId, std::initializer_list<int> kongfu) {
-    fight::PlayerFightInfo made;
-    for (const auto& [attr, value] : settings::Npc[npcId].attrs) made.attrs[attr] = value;
-    for (const int typeId : kongfu)
-      made.kongfuUse[static_cast<int>(made.kongfuUse.size()) + 1] = {.typeId = typeId, .lv = 50, .skillLv = 4};
-    return made;
-  }
-
-  fight::PlayerFightInfo mA = fighter(700006, {20101, 20201, 20302, 20401, 20502, 20601});
-  fight::PlayerFightInfo mB = fighter(700007, {20102, 20202, 20303, 20402, 20505, 20602});
+  std::vector<fight::PlayerFightInfo> mAll;
+  std::size_t mNext = 0;
 };
+
+/// Two who know only what is simple.
+Fighters beginners() {
+  return Fighters({fighter(700006, std::array{20101, 20201, 20302, 20401, 20502, 20601}),
+                   fighter(700007, std::array{20102, 20202, 20303, 20402, 20505, 20602})});
+}
+
+/// All kung fu, buffs and needles of the game, spread over its players. Their battles last as long as the beginners'.
+Fighters everybody() {
+  Random random(1);
+  std::vector<int> kongfu, needles;
+  for (const settings::KongfuRow& row : settings::Kongfu)
+    kongfu.insert(kongfu.begin() + static_cast<int>(random.next() % (kongfu.size() + 1)), row.id);
+  for (const settings::NeedleRow& row : settings::Needle) needles.push_back(row.firstItem());
+  const auto oneOf = [&](const auto& rows) { return *(rows.begin() + random.next() % rows.size()); };
+
+  std::vector<fight::PlayerFightInfo> all;
+  for (std::size_t at = 0; at + 6 <= kongfu.size(); at += 6) {
+    fight::PlayerFightInfo& made = all.emplace_back(fighter(700006, std::span(kongfu).subspan(at, 6)));
+    made.attrs[egame::PlayerFightAttr::Hp] *= 7;
+    for (int buffs = 0; buffs < 3; ++buffs) made.buffList.push_back(oneOf(settings::Buffer).id);
+    for (const settings::AcupointRow& acupoint : settings::Acupoint)
+      if (acupoint.meridianId <= static_cast<int>(all.size()) % 9)
+        made.meridianInfo[acupoint.meridianId][acupoint.id] = {.typeId = oneOf(needles), .value = {}};
+  }
+  return Fighters(std::move(all));
+}
 
 double battlesPerSecond(int threads) {
   constexpr int kBattles = 20'000;
@@ -57,9 +91,10 @@ double battlesPerSecond(int threads) {
   for (int at = 0; at < threads; ++at)
     fighting.emplace_back([&] {
       const Arena arena;
-      const Duel duel;
+      Fighters fighters = everybody();
+      for (int times = 0; times < kBattles; ++times) fighters.fight();  // each thread works its skills out once
       together.arrive_and_wait();
-      for (int times = 0; times < kBattles; ++times) duel.fight();
+      for (int times = 0; times < kBattles; ++times) fighters.fight();
       together.arrive_and_wait();
     });
   together.arrive_and_wait();
@@ -70,11 +105,12 @@ double battlesPerSecond(int threads) {
 
 void run() {
   const Arena arena;
-  const Duel duel;
-  constexpr int kBattles = 1000;
+  Fighters old = beginners(), all = everybody();
+  constexpr int kBattles = 2000;
+  for (int times = 0; times < kBattles; ++times) all.fight();
   std::size_t rounds = 0;
   const std::int64_t before = allocations();
-  for (int times = 0; times < kBattles; ++times) rounds += duel.fight().size();
+  for (int times = 0; times < kBattles; ++times) rounds += all.fight().size();
   show("of a battle", static_cast<double>(allocations() - before) / kBattles, "allocations");
   show("of a battle", static_cast<double>(rounds) / kBattles, "rounds");
 
@@ -84,8 +120,10 @@ void run() {
   show("from eight threads", together, "battles a second");
   show("from eight threads, against one", together / alone, "x");
 
-  const fight::Rounds report = duel.fight();
-  measure({"a battle", "making a record of its report, to be sent", 1, [&] { duel.fight(); },
+  measure({"a battle with anything that the game has", "one with simple kung fu", 3, [&] { all.fight(); },
+           [&] { old.fight(); }});
+  const fight::Rounds report = all.fight();
+  measure({"a battle", "making a record of its report, to be sent", 1, [&] { old.fight(); },
            [&] { benchmark::DoNotOptimize(report.toValue()); }});
 }
 

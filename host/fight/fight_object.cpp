@@ -6,6 +6,7 @@
 #include "settings/Kongfu/Plaster.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <set>
 
 namespace kx::host {
@@ -289,8 +290,7 @@ void CFightObject::setEffect(Skill& running, int effect) {
 }
 
 void CFightObject::dropEffects(CSkill& skill) {
-  for (int effect = 0; effect < kEffects; ++effect) mCounts[effect] -= static_cast<int>(skill.effects >> effect & 1);
-  skill.effects = 0;
+  for (; skill.effects != 0; skill.effects &= skill.effects - 1) --mCounts[std::countr_zero(skill.effects)];
   for (CSkill::AttrChange& change : skill.attrs) change = {.attr = change.attr};
 }
 

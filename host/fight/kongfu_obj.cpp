@@ -70,23 +70,28 @@ static KongfuAttrType kindOf(WeaponType weapon) {
   return {};
 }
 
-/// Acupoint effects raise the power of all kung fu, of a kind, and of a kind with its own weapon.
-static bool strengthens(const settings::PlasterRow& effect, KongfuAttrType kind, bool hasWeapon) {
-  switch (effect.bufferType) {
-    case BufferPlasterType::Attr: return effect.attrOne == 0;
-    case BufferPlasterType::KongfuAttk: return effect.attrOne == code(kind);
-    case BufferPlasterType::WeaponKongfu: return effect.attrOne == code(kind) && hasWeapon;
-    default: return false;
-  }
-}
+/// The acupoint effects that raise the power of kung fu, picked out once.
+struct PowerEffects {
+  std::vector<const settings::PlasterRow*> rows;
 
+  PowerEffects() {
+    using enum BufferPlasterType;
+    for (const settings::PlasterRow& row : settings::Plaster) {
+      const bool isOfAll = row.bufferType == Attr && row.attrOne == 0;
+      if (isOfAll || row.bufferType == KongfuAttk || row.bufferType == WeaponKongfu) rows.push_back(&row);
+    }
+  }
+};
+
+/// They do so for all kung fu, for a kind, and for a kind with its own weapon.
 void CKongfuObj::strengthen(const Wielder& player) {
   const bool hasWeapon = player.weaponType && kindOf(*player.weaponType) == attrType;
   double ratio = 0, value = 0;
-  for (const auto& [id, amount] : player.acupointBuff) {
-    const settings::PlasterRow* effect = settings::Plaster.find(id);
-    if (effect != nullptr && strengthens(*effect, attrType, hasWeapon))
-      (effect->valType == ValType::Ratio ? ratio : value) += amount;
+  for (const settings::PlasterRow* effect : state<PowerEffects>().rows) {
+    if (effect->attrOne != 0 && effect->attrOne != code(attrType)) continue;
+    if (effect->bufferType == BufferPlasterType::WeaponKongfu && !hasWeapon) continue;
+    if (const auto found = player.acupointBuff.find(effect->id); found != player.acupointBuff.end())
+      (effect->valType == ValType::Ratio ? ratio : value) += found->second;
   }
   isBuffUp = ratio > 0 || value > 0;
   damage = std::floor(damage * (1000 + ratio) / 1000 + value);

@@ -82,7 +82,7 @@ Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
   const LearnedKongfu* learned = player.getKongfu(request.index);
   if (learned == nullptr) return {results::KongfuNone};
   const KongfuRow& row = settings::Kongfu[learned->typeId];
-  const int last = row.lvList.rbegin()->first;
+  const int last = static_cast<int>(row.lvList.size());
   const int most = std::min(last, player.info().yueliLv);
   if (learned->lv >= most) return {results::KongfuLvMost};
 

@@ -34,8 +34,7 @@ class Kongfu : public testing::Test {
       settings::Kongfu,
       {{.id = kSword, .name = Text("独孤剑"), .attrType = KongfuAttrType::Sword, .quality = Quality::Gold,
         .action = {10, 11, 99},
-        .lvList = {{1, KongfuLv{100, 50, {{PlayerAttr::Attk, 15}, {PlayerAttr::Hp, 30}}}},
-                   {2, KongfuLv{200, 55, {{}}}}},
+        .lvList = {{100, 50, {{PlayerAttr::Attk, 15}, {PlayerAttr::Hp, 30}}}, {200, 55, {{}}}},
         .powerInfo = {{1, KongfuPower{.weiliType = ValType::Ratio, .weiliVal = 100,
                                       .mpType = ValType::Value, .mpVal = 5,
                                       .attrType1 = ValType::Ratio, .attrVal1 = 100, .attrType2 = ValType::Value,
@@ -57,7 +56,7 @@ TEST_F(Kongfu, HasTheFiguresOfItsLevelAndRealm) {
   const auto info = getKongfuInfo(kSword, 1, 0, {}, 0, 1);
   EXPECT_EQ(info->attrs[0].val, 16);
   EXPECT_EQ(info->attrs[1].val, 37);
-  EXPECT_EQ(settings::Kongfu[kSword].lvList.at(1).attrs[0].val, 15);
+  EXPECT_EQ(settings::Kongfu[kSword].lvList[0].attrs[0].val, 15);
   EXPECT_THROW(figures(1, 0, {}, 2), Error);
 }
 

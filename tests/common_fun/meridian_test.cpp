@@ -3,6 +3,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/Meridian.hpp"
+#include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
@@ -17,6 +18,7 @@ using platform::AcupointBuffs;
 /// single acupoint.
 class Meridians : public testing::Test {
  protected:
+  const test::TestLayer layer;
   static constexpr int kGood = 9001, kPoor = 9002, kBroken = 9003, kUnknown = 9999;
 
   const settings::TestRows<settings::MeridianRow> meridians{

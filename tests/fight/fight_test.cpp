@@ -67,7 +67,7 @@ std::vector<settings::BufferRow> buffs() {
 
 settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<Id<"Action">> moves, int mp, std::vector<int> needs = {}) {
   return {.id = id, .attrType = kind, .quality = Quality::White, .action = std::move(moves),
-          .activeId = std::move(needs), .lvList = {{1, {.damage = 100, .mp = mp}}}, .breakInfo = {{}}};
+          .activeId = std::move(needs), .lvList = {{.damage = 100, .mp = mp}}, .breakInfo = {{}}};
 }
 
 struct Events : platform::PlayerEvents {

@@ -32,7 +32,7 @@ struct FightObject : testing::Test {
        {.id = 60203, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Damage)}}};
   TestRows<settings::KongfuRow> kongfuRows{
       settings::Kongfu,
-      {{.id = 1, .attrType = KongfuAttrType::Sword, .lvList = {{1, {.damage = 1000, .mp = 50}}}, .breakInfo = {{}}}}};
+      {{.id = 1, .attrType = KongfuAttrType::Sword, .lvList = {{.damage = 1000, .mp = 50}}, .breakInfo = {{}}}}};
   const std::map<KongfuAttrType, int> practice{{KongfuAttrType::Sword, 30}};
 
   platform::FighterRecord record() const {
@@ -136,8 +136,8 @@ TEST_F(FightObject, ARenewedEffectTellsOnlyTheDifference) {
 
 TEST_F(FightObject, WhatWouldDoNothingIsPassedOver) {
   const TestRows<settings::KongfuRow> rows(
-      settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power, .lvList = {{1, {}}}, .breakInfo = {{}}},
-                         {.id = 2, .attrType = KongfuAttrType::Hand, .lvList = {{1, {}}}, .breakInfo = {{}}}});
+      settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power, .lvList = {{}}, .breakInfo = {{}}},
+                         {.id = 2, .attrType = KongfuAttrType::Hand, .lvList = {{}}, .breakInfo = {{}}}});
   platform::FighterRecord made = record();
   for (const int id : {1, 2})
     made.kongfuUse.push_back(std::make_unique<CKongfuObj>(platform::KongfuRecord{.typeId = id}, nullptr));

@@ -70,12 +70,11 @@ std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv,
     log::error("没有找到武学id对应的武学表,暂时伤害与耗蓝都用0处理!");
     return KongfuInfo{};
   }
-  auto level = row->lvList.find(kongfuLv);
-  if (level == row->lvList.end()) {
+  const bool isLevel = kongfuLv >= 1 && static_cast<std::size_t>(kongfuLv) <= row->lvList.size();
+  if (!isLevel)
     log::error("武学:%s没有找到武学等级%d对应的等级表,暂用1级表替换!", row->name.shown, kongfuLv);
-    level = row->lvList.find(1);
-  }
-  KongfuInfo info{double(level->second.damage), double(level->second.mp), level->second.attrs};
+  const settings::KongfuLv& level = row->lvList[isLevel ? kongfuLv - 1 : 0];
+  KongfuInfo info{double(level.damage), double(level.mp), level.attrs};
   if (pwLv > 0) addRealm(info, *row, pwLv);
   if (!addBreaks(info, *row, breakLv, breakInfo)) return {};
   info.damage = std::max(info.damage, 0.0);

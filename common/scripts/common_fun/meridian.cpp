@@ -1,21 +1,45 @@
 #include "common_fun/meridian.hpp"
 
+#include "base/layer.hpp"
 #include "base/text.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/Meridian.hpp"
+
+#include <boost/unordered/unordered_flat_map.hpp>
+
+#include <ranges>
 
 namespace kx::common_fun {
 
 using settings::AcupointRow;
 using settings::MeridianRow;
 
+/// What a needle does in an acupoint, read once.
+struct Needle {
+  std::optional<double> effect;
+  std::optional<double> value;
+  egame::Quality quality{};
+};
+struct Needles {
+  boost::unordered_flat_map<int, Needle> known;
+};
+
+static const Needle* needleOf(const OpenAcupoint& acupoint) {
+  if (acupoint.typeId == 0) return nullptr;
+  auto& known = state<Needles>().known;
+  if (const auto found = known.find(acupoint.typeId); found != known.end()) return &found->second;
+  const settings::ItemRow* item = settings::Item.find(acupoint.typeId);
+  if (item == nullptr) return nullptr;
+  return &(known[item->id] = {readNumber(item->params[0]), readNumber(item->params[1]), item->quality});
+}
+
 static void addNeedle(const OpenAcupoint& acupoint, platform::AcupointBuffs& buffs) {
-  const settings::ItemRow* needle = settings::Item.find(acupoint.typeId);
+  const Needle* needle = needleOf(acupoint);
   if (needle == nullptr) return;
-  const auto effect = readNumber(needle->params[0]);
-  const auto value = acupoint.value ? acupoint.value : readNumber(needle->params[1]);
-  if (effect && value) buffs[static_cast<int>(*effect)] += *value;
+  const auto value = acupoint.value ? acupoint.value : needle->value;
+  if (needle->effect && value) buffs[static_cast<int>(*needle->effect)] += *value;
 }
 
 static std::span<const AcupointRow> acupointsOf(const MeridianRow& meridian) {
@@ -25,19 +49,19 @@ static std::span<const AcupointRow> acupointsOf(const MeridianRow& meridian) {
 }
 
 static bool isPassed(const MeridianRow& meridian, const OpenAcupoints& opened) {
-  return std::ranges::all_of(acupointsOf(meridian),
-                             [&](const AcupointRow& acupoint) { return opened.contains(acupoint.id); });
+  return std::ranges::includes(std::views::keys(opened), acupointsOf(meridian), {}, {}, &AcupointRow::id);
 }
 
 static bool hasGoodNeedles(const MeridianRow& meridian, const OpenAcupoints& opened) {
   return std::ranges::all_of(acupointsOf(meridian), [&](const AcupointRow& acupoint) {
-    const settings::ItemRow* needle = settings::Item.find(opened.at(acupoint.id).typeId);
+    const Needle* needle = needleOf(opened.at(acupoint.id));
     return needle != nullptr && needle->quality >= meridian.quality;
   });
 }
 
 platform::AcupointBuffs getMeridianBuffs(int factionLv, const MeridianInfo& meridianInfo) {
   platform::AcupointBuffs buffs;
+  buffs.reserve(settings::Plaster.size());
   for (const auto& [id, opened] : meridianInfo) {
     for (const auto& [acupointId, acupoint] : opened) addNeedle(acupoint, buffs);
     const MeridianRow* meridian = settings::Meridian.find(id);

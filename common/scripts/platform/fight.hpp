@@ -5,6 +5,7 @@
 #include "consts/egame.hpp"
 #include "settings/Kongfu/Skill.hpp"
 
+#include <boost/container/flat_map.hpp>
 #include <boost/container/small_vector.hpp>
 
 #include <algorithm>
@@ -147,7 +148,7 @@ class Kongfu {
 };
 
 /// By row of `Plaster`.
-using AcupointBuffs = std::map<int, double>;
+using AcupointBuffs = boost::container::flat_map<int, double>;
 
 /// What a fighter is made from.
 struct FighterRecord {

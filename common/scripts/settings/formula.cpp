@@ -1,6 +1,7 @@
 #include "settings/formula.hpp"
 
 #include "base/convert.hpp"
+#include "base/text.hpp"
 
 #include <muParser.h>
 
@@ -13,6 +14,7 @@ static double ceilOf(double value) { return std::ceil(value); }
 
 double getFormulaVal(const std::string& str, std::initializer_list<Variable> params) {
   if (str.empty()) return 0;
+  if (const auto number = readNumber(str)) return *number;
   try {
     mu::Parser parser;
     parser.ClearFun();

@@ -38,10 +38,9 @@ static KongfuRow kongfuOf(const ArtRow& art) {
   kongfu.name = Text(art.title);
   kongfu.attrType = art.attrType;
   kongfu.quality = art.quality;
-  kongfu.lvList = growth.lvList;
   kongfu.powerInfo = growth.powerInfo;
-  for (auto& [lv, figures] : kongfu.lvList)
-    for (KongfuAttr& attr : figures.attrs)
+  for (const auto& [lv, figures] : growth.lvList)
+    for (KongfuAttr& attr : kongfu.lvList.emplace_back(figures).attrs)
       if (attr.key == PlayerAttr{}) attr.key = attrOf(art.attrType);
   for (int move = art.id * 10; Action.find(move) != nullptr; ++move) kongfu.action.push_back(move);
   kongfu.breakInfo = breaksOf(art, !kongfu.action.empty());

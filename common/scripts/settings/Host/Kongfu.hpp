@@ -14,7 +14,7 @@ struct KongfuRow {
   egame::Quality quality{};
   std::vector<Id<"Action">> action;      // its moves, in the order in which they are learned
   std::vector<int> activeId;             // the kung fu that have to be in use beside it before it works; as a rule none
-  std::map<int, KongfuLv> lvList;        // by level, from 1
+  std::vector<KongfuLv> lvList;          // by level, from 1
   std::map<int, KongfuPower> powerInfo;  // by realm, from 1
   std::vector<KongfuBreak> breakInfo;    // by the breaks done, from 0; the last needs nothing, as no break is left
 

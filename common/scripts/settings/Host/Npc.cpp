@@ -23,10 +23,10 @@ static int powerOf(const ChapterRow& level) {
 
 /// As high as his experience allows, and no higher than his power.
 static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
-  int lv = 1;
-  for (const auto& [at, figures] : Kongfu[kongfu.kongfuId].lvList)
-    if (at <= most && figures.damage <= damage) lv = at;
-  return lv;
+  const auto& levels = Kongfu[kongfu.kongfuId].lvList;
+  int lv = std::min(most, static_cast<int>(levels.size()));
+  while (lv > 1 && levels[lv - 1].damage > damage) --lv;
+  return std::max(lv, 1);
 }
 
 /// Who has no kung fu bites.
