@@ -25,7 +25,7 @@ using Attrs = std::map<PlayerFightAttr, double>;
 constexpr int kPlain = 1;  // neither combo nor critical hit
 constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
 constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
-constexpr int kStruck = 17, kKill = 18, kUndead = 19;
+constexpr int kStruck = 17, kKill = 18, kUndead = 19, kToll = 20;
 
 SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
   SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
@@ -56,7 +56,8 @@ std::vector<SkillRow> skills() {
           skill(kBleed, ContinuePerRound, Enemy, 1, {"1", "2", "-100"}),
           skill(kStruck, BeforeAttk, Self, 20, {"1000", "18", "2"}),
           skill(kKill, AfterAttk, Enemy, 1, {"1", "2", "-999999"}),
-          skill(kUndead, ContinueOnce, Self, 7, {"1000", "0", "0"})};
+          skill(kUndead, ContinueOnce, Self, 7, {"1000", "0", "0"}),
+          skill(kToll, BeforeAttk, Enemy, 18, {"2", "-100"})};
 }
 
 std::vector<settings::BufferRow> buffs() {
@@ -348,6 +349,12 @@ TEST_F(Battles, TheFallenMayRise) {
   EXPECT_EQ(once.back().changeAttr.begin()->amount, 400);
   ASSERT_FALSE(events.players.empty());
   EXPECT_EQ(events.players[0], 2);
+
+  const Fought burdened = fight(fighter({}, {kPlain, kRevival}, {101}), fighter({}, {kPlain, kBurden, kToll}));
+  const SkillRecords& paid = *burdened.hit(0).onceSkill;
+  EXPECT_EQ(paid.at(0).typeId, kBurden);
+  EXPECT_EQ(paid.at(1).typeId, kRevival);
+  EXPECT_NE(paid.at(2).typeId, kToll) << "whoever rises again has paid";
 }
 
 TEST_F(Battles, EndWhenTimeIsUp) {

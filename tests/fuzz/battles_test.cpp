@@ -79,6 +79,16 @@ std::vector<int> idsOf(const auto& rows) {
 
 // The rows of the game. Every skill has a buff and a move of its own besides those that bring it there.
 
+/// The skills of each script as often as those of any other: revivals are few, and their rules many.
+std::vector<int> skillsByScript() {
+  std::map<int, std::vector<int>> ids;
+  for (const SkillRow& row : settings::Skill) ids[row.scriptId].push_back(row.id);
+  std::vector<int> all;
+  for (const auto& [script, own] : ids)
+    for (std::size_t at = 0; at < 100; ++at) all.push_back(own[at % own.size()]);
+  return all;
+}
+
 auto buffRows() {
   std::vector<settings::BufferRow> rows(settings::Buffer.begin(), settings::Buffer.end());
   for (const SkillRow& row : settings::Skill) rows.push_back({.id = -row.id, .touchInfo = {row.id}});
@@ -87,8 +97,9 @@ auto buffRows() {
 
 auto moveRows() {
   std::vector<settings::ActionRow> rows(settings::Action.begin(), settings::Action.end());
+  Deck more(skillsByScript());
   for (const SkillRow& row : settings::Skill)
-    rows.push_back({.id = -row.id, .damage = row.id % 100, .skills = {row.id}});
+    rows.push_back({.id = -row.id, .damage = row.id % 100, .skills = {row.id, more.deal()}});
   return rows;
 }
 
@@ -103,6 +114,16 @@ auto kongfuRows() {
     for (std::size_t left = rows.size() % 5 + 1; left != 0 && next != settings::Skill.end(); --left)
       row.action.push_back(-next++->id);
   }
+  return rows;
+}
+
+/// Half of the opponents fight with those kung fu.
+auto npcRows() {
+  std::vector<settings::NpcRow> rows(settings::Npc.begin(), settings::Npc.end());
+  const std::vector<int> all = idsOf(settings::Kongfu);
+  Deck own({all.begin(), std::ranges::lower_bound(all, 0)});
+  for (std::size_t at = 0; at < rows.size(); at += 2)
+    for (settings::NpcKongfu& used : rows[at].kongfu) used = {own.deal(), 50, 5};
   return rows;
 }
 
@@ -174,6 +195,7 @@ class FuzzedBattles : public testing::Test {
     for (const auto kind : {KongfuAttrType::Hand, KongfuAttrType::Knife, KongfuAttrType::Sword, KongfuAttrType::Qimen})
       made.practice[kind] = below(800);
     for (int left = below(4); left != 0; --left) made.buffList.push_back(buffs.deal());
+    for (int left = below(4); left != 0; --left) made.buffList.push_back(-byScript.deal());
     for (int left = below(3); left != 0; --left) {
       const int meridian = meridians.deal();
       for (const settings::AcupointRow& acupoint : settings::AcupointServer[meridian]) {
@@ -240,6 +262,8 @@ class FuzzedBattles : public testing::Test {
   TestRows<settings::BufferRow> allBuffs{settings::Buffer, buffRows()};
   TestRows<settings::ActionRow> allMoves{settings::Action, moveRows()};
   TestRows<settings::KongfuRow> allKongfu{settings::Kongfu, kongfuRows()};
+  TestRows<settings::NpcRow> allNpcs{settings::Npc, npcRows()};
+  Deck byScript{skillsByScript()};
   Deck kongfu{idsOf(settings::Kongfu)}, buffs{idsOf(settings::Buffer)}, npcs{idsOf(settings::Npc)};
   Deck meridians{idsOf(settings::Meridian)}, needleIds{needles()};
 };
