@@ -48,9 +48,9 @@ class SkillScripts : public testing::Test {
   }
   SkillRow& last() { return mRows.back(); }
 
-  const LeveledSkill& skill(int id, int lv = 1) {
+  const LeveledSkill& skill(int id) {
     if (!mTable) mTable.emplace(settings::Skill, mRows);
-    return leveled(id, lv);
+    return leveled(id, kLv);
   }
   SkillRecords start(int id, Fighter& owner, Fighter::Start how = {}) {
     SkillRecords records;
@@ -82,6 +82,8 @@ class SkillScripts : public testing::Test {
   const std::map<KongfuAttrType, int> noPractice;
   host::CFightObject self{record(), ObjType::Attker};
   host::CFightObject other{record(), ObjType::Defer};
+
+  static constexpr int kLv = 7;
 
  private:
   static constexpr std::pair<PlayerFightAttr, double> kWounded[] = {{Hp, 1000}, {Mp, 500}, {AttkValue, 4000}};
@@ -121,6 +123,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {19, {"2", "1"}, 0, 0, Changes{}, {}},
       {10, {"2", "1", "30"}, 0, 0, Changes{{Mp, 30}}, {{Mp, -30}}},
       {10, {"2", "1", "800"}, 0, 0, Changes{{Mp, 500}}, {{Mp, -500}}},
+      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 1000}}, {{Hp, -1000}}},  // no more than the other has
       {10, {"18", "1", "250"}, 0, 0, Changes{{AttkValue, 1000}}, {{AttkValue, -1000}}},
       {10, {"1", "2", "0"}, 0, 0, Changes{}, {}},
       {10, {"1", "2", "-5"}, 0, 0, {}, {}},
@@ -273,6 +276,7 @@ TEST_F(SkillScripts, StartFurtherSkillsByChance) {
   ASSERT_EQ(chained.lasting.size(), 1);
   EXPECT_EQ(chained.lasting[0].typeId, poison);
   EXPECT_EQ(chained.lasting[0].idx, ObjType::Defer);
+  EXPECT_EQ(chained.lasting[0].lv, kLv);
   EXPECT_EQ(chained.lasting[0].rounds, 5) << "it takes over the rounds of the skill that started it";
 
   EXPECT_EQ(std::get<0>(act(striking, DamageAttkType::Attk)), 1);
@@ -280,7 +284,7 @@ TEST_F(SkillScripts, StartFurtherSkillsByChance) {
 }
 
 TEST_F(SkillScripts, WaitForTheirMoment) {
-  const int revival = row(7, {"1000", "400", "400"});
+  const int revival = row(7, {"1000", "400", "300"});
   const int counter = row(8, {"1000"});
   const int noCounter = row(8, {"0"});
   const int innerWound = row(18, {"1", "-1875"});
@@ -291,7 +295,7 @@ TEST_F(SkillScripts, WaitForTheirMoment) {
   Skill& risen = *self.getDieInfo();
   const auto record = risen.of->script->afterDie(risen, self, other);
   ASSERT_TRUE(record);
-  EXPECT_EQ(changes(record->changeAttr), (Changes{{Hp, 1333}, {Mp, 400}}));
+  EXPECT_EQ(changes(record->changeAttr), (Changes{{Hp, 1333}, {Mp, 300}}));
   EXPECT_EQ(self.getAttr(Hp), 1303);
 
   for (const auto& [id, strikesBack] : {std::pair(counter, true), {noCounter, false}}) {
@@ -327,6 +331,7 @@ TEST_F(SkillScripts, EndOthers) {
   const int strongPoison = harm(13, {"90"}, SkillEffectState::Poison);
   const int wounds = harm(1, {"1", "2", "-5"}, SkillEffectState::Bleed);
   const int guard = row(2, {"-100"}, SkillType::ContinueOnce);
+  last().state = SkillEffectState::QiBoost;
   const int cure = row(14, {"90"});
   const int dispel = row(12, {});
   const int staunch = row(21, {"3"});
@@ -356,6 +361,7 @@ TEST_F(SkillScripts, KeepStatusEffectsOff) {
   const int seal2 = seal("2"), seal5 = seal("5");
   const int immune3 = row(22, {"13", "", "", "3"}, SkillType::ContinueOnce);
   const int immune5 = row(22, {"13", "", "", "5"}, SkillType::ContinueOnce);
+  const int alsoImmune5 = row(22, {"13", "", "", "5"}, SkillType::ContinueOnce);
   const int immuneToAll = row(22, {"12", "13"}, SkillType::ContinueOnce);
   const auto states = [&](int id) {
     std::vector<std::pair<int, SkillState>> told;
@@ -368,6 +374,7 @@ TEST_F(SkillScripts, KeepStatusEffectsOff) {
   EXPECT_EQ(states(seal2), (States{{seal2, SkillState::Immuno}}));
   EXPECT_EQ(states(seal5), (States{{seal5, SkillState::Start}})) << "it is stronger";
   EXPECT_EQ(states(immune5), (States{{immune3, SkillState::Stop}, {immune5, SkillState::Start}}));
+  EXPECT_EQ(states(alsoImmune5), (States{{immune5, SkillState::Stop}, {alsoImmune5, SkillState::Start}}));
   EXPECT_EQ(states(immune3), (States{{immune3, SkillState::Start}})) << "the stronger one stays";
   EXPECT_EQ(states(immuneToAll), (States{{immuneToAll, SkillState::Start}}));
   EXPECT_EQ(self.getAllSkill().size(), 4);
