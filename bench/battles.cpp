@@ -2,7 +2,6 @@
 #include "host/services.hpp"
 #include "ratio.hpp"
 #include "settings/Host/Kongfu.hpp"
-#include "settings/Host/Npc.hpp"
 #include "settings/Item/Needle.hpp"
 #include "settings/Kongfu/Buffer.hpp"
 #include "settings/Player/Acupoint.hpp"
@@ -31,10 +30,12 @@ class Arena {
   Layer mLayer{services(), 1};
 };
 
-/// With six kung fu at the most.
-fight::PlayerFightInfo fighter(int npcId, std::span<const int> kongfu) {
+/// Two of them fight for some forty rounds when they know only what is simple.
+fight::PlayerFightInfo fighter(std::span<const int> kongfu) {
+  using enum egame::PlayerFightAttr;
   fight::PlayerFightInfo made;
-  for (const auto& [attr, value] : settings::Npc[npcId].attrs) made.attrs[attr] = value;
+  made.attrs = {{Hp, 5450}, {Mp, 2500}, {Attk, 670}, {Def, 460}, {Fly, 45}, {Hand, 45}, {Hit, 770}, {Dodge, 250},
+                {HpRegeneracy, 70}, {MpRegeneracy, 340}, {Carom, 80}, {Crit, 290}};
   for (const int typeId : kongfu)
     made.kongfuUse[static_cast<int>(made.kongfuUse.size()) + 1] = {.typeId = typeId, .lv = 50, .skillLv = 4};
   return made;
@@ -57,10 +58,9 @@ class Fighters {
   std::size_t mNext = 0;
 };
 
-/// Two who know only what is simple.
 Fighters beginners() {
-  return Fighters({fighter(700006, std::array{20101, 20201, 20302, 20401, 20502, 20601}),
-                   fighter(700007, std::array{20102, 20202, 20303, 20402, 20505, 20602})});
+  return Fighters({fighter(std::array{20101, 20201, 20302, 20401, 20502, 20601}),
+                   fighter(std::array{20102, 20202, 20303, 20402, 20505, 20602})});
 }
 
 /// All kung fu, buffs and needles of the game, spread over its players. Their battles last as long as the beginners'.
@@ -74,7 +74,7 @@ Fighters everybody() {
 
   std::vector<fight::PlayerFightInfo> all;
   for (std::size_t at = 0; at + 6 <= kongfu.size(); at += 6) {
-    fight::PlayerFightInfo& made = all.emplace_back(fighter(700006, std::span(kongfu).subspan(at, 6)));
+    fight::PlayerFightInfo& made = all.emplace_back(fighter(std::span(kongfu).subspan(at, 6)));
     made.attrs[egame::PlayerFightAttr::Hp] *= 7;
     for (int buffs = 0; buffs < 3; ++buffs) made.buffList.push_back(oneOf(settings::Buffer).id);
     for (const settings::AcupointRow& acupoint : settings::Acupoint)
@@ -120,9 +120,9 @@ void run() {
   show("from eight threads", together, "battles a second");
   show("from eight threads, against one", together / alone, "x");
 
-  measure({"a battle with anything that the game has", "one with simple kung fu", 3, [&] { all.fight(); },
+  measure({"a battle with anything that the game has", "one with simple kung fu", 4, [&] { all.fight(); },
            [&] { old.fight(); }});
-  const fight::Rounds report = all.fight();
+  const fight::Rounds report = old.fight();
   measure({"a battle", "making a record of its report, to be sent", 1, [&] { old.fight(); },
            [&] { benchmark::DoNotOptimize(report.toValue()); }});
 }

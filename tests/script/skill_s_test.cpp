@@ -166,15 +166,17 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
   const auto state = [&] {
     SkillRecords told;
     std::vector<double> figures = {self.getAttr(Attk), self.getAttr(Def)};
-    for (const SkillRateType rate : {SkillRateType::Carom, SkillRateType::Crit})
-      figures.push_back(self.getStateRate(rate, {}, told).sum());
+    for (const SkillRateType rate : {SkillRateType::Carom, SkillRateType::Crit}) {
+      const Fighter::Rate found = self.getStateRate(rate, {}, told);
+      figures.insert(figures.end(), {found.buff, found.debuff});
+    }
     figures.push_back(self.getWeiliInfo(told).ratio.value_or(1));
     figures.push_back(self.getSpeedInfo(told).ratio.value_or(0));
     figures.push_back(self.getForbidInfo(BufferKongfuType::Body) != nullptr);
     EXPECT_FALSE(self.getForbidInfo(BufferKongfuType::Power));
     return figures;
   };
-  EXPECT_EQ(state(), (std::vector<double>{240, 30, 250, -100, 1.15, -300, 1}));
+  EXPECT_EQ(state(), (std::vector<double>{240, 30, 250, 0, 0, -100, 1.15, -300, 1}));
 
   SkillRecords ended;
   for (int round = 0; round <= 2; ++round) {  // the first is the one in which they start
@@ -183,7 +185,7 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
   }
   EXPECT_EQ(ended.size(), 5);
   EXPECT_EQ(ended[0].actionType, SkillState::Stop);
-  EXPECT_EQ(state(), (std::vector<double>{200, 0, 0, 0, 1, 0, 0}));
+  EXPECT_EQ(state(), (std::vector<double>{200, 0, 0, 0, 0, 0, 1, 0, 0}));
 }
 
 TEST_F(SkillScripts, ActWhenTheirCarrierDealsDamageOrTakesIt) {
