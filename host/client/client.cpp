@@ -59,6 +59,7 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SyncMeridian", &syncMeridian);
   mHandler.registerMsgRoutine("SC_SceneEventInfo", teller(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", teller(write, &tellEvents));
+  mHandler.registerMsgRoutine("SC_TitleGetTipsRet", teller(write, &tellTitle));
 }
 
 Client::~Client() { httpclient::quit(); }

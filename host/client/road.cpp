@@ -1,5 +1,6 @@
 #include "host/client/road.hpp"
 
+#include "settings/Activity/Title.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
 
@@ -23,6 +24,10 @@ std::string tellEvents(const SceneEvents& events) {
   int items = 0;
   for (const auto& [itemId, units] : events.item) items += units.get;
   return tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
+}
+
+std::string tellTitle(const TitleGain& gain) {
+  return tr("又有人叫你“%s”，这回你没有否认。", settings::Title[{gain.titleId, gain.titleLv}].name.shown);
 }
 
 }  // namespace kx::host

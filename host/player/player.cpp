@@ -145,9 +145,14 @@ void Player::updateTitleInfo(egame::TitleType condition, double progress) {
   using enum egame::TitleType;
   common_fun::TitleInfo& titles = mData.info.titleInfo;
   titles.record[condition] += progress;
-  for (const settings::TitleRow& title : settings::Title)
-    if (title.conditionId == condition && common_fun::getTitleLvById(titles.record, title.titleId) > 0)
-      titles.activation.try_emplace(title.titleId);
+  for (const settings::TitleRow& level : settings::Title) {
+    if (level.conditionId != condition) continue;
+    if (common_fun::getTitleLvById(titles.record, level.titleId) < level.titleLv) continue;
+    std::vector<double>& reached = titles.activation[level.titleId];  // when each level was
+    if (std::ssize(reached) >= level.titleLv) continue;
+    reached.push_back(now());
+    mNews.titles.push_back({level.titleId, level.titleLv});
+  }
   if (PracticeSword <= condition && condition <= PracticeQimen) updateTitleInfo(AllPractice, 0);
   mNews.info["titleInfo"] = toValue(titles);
 }

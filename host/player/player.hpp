@@ -233,6 +233,7 @@ struct News {
   std::map<std::string_view, Value> info{};  // fields of his record; of story levels only the entries
   Slots items{};
   bool isMeridianNew = false;
+  std::vector<common_fun::WornTitle> titles{};  // the levels that he has reached
 };
 
 /// Every change goes through an operation, which notes it in `News`. Several of them can be made one:

@@ -111,6 +111,8 @@ void Session::sync(Player& player) {
   if (!news.info.empty()) send("SC_SyncPlayerInfo", toValue(news.info));
   if (!news.items.empty()) send("SC_SyncItemInfo", player.itemInfo(news.items));
   if (news.isMeridianNew) send("SC_SyncMeridian", toValue(player.data().meridianInfo));
+  for (const auto& [titleId, titleLv] : news.titles)
+    send("SC_TitleGetTipsRet", record({{"result", eopr::Ok.toValue()}, {"titleId", titleId}, {"titleLv", titleLv}}));
 }
 
 }  // namespace kx::host
