@@ -19,8 +19,6 @@ constexpr int kMostExtraAttrs = 6;
 
 // Rolls
 
-static int roll(int least, int most) { return static_cast<int>(Layer::current().random().between(least, most)); }
-
 static int rollCount(const settings::AddAttrNumRate& counts) {
   if (counts.allRate == 0) return 0;
   int left = roll(1, counts.allRate);

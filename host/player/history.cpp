@@ -16,12 +16,12 @@ OpenHistory::OpenHistory(std::int64_t playerId, Waits& waits)
 
 OpenHistory::~OpenHistory() { state<Opened>().last = mBefore; }
 
-static std::int64_t roll(std::int64_t low, std::int64_t high) { return Layer::current().random().between(low, high); }
+static std::int64_t draw(std::int64_t low, std::int64_t high) { return Layer::current().random().between(low, high); }
 
 /// In how many draws something comes that `hits` of `all` draws bring: in all / hits on average, and in less than twice
 /// as many at the latest.
 static int drawWait(std::int64_t hits, std::int64_t all) {
-  return static_cast<int>(1 + (roll(0, 2 * (all - hits)) + roll(0, hits - 1)) / hits);
+  return static_cast<int>(1 + (draw(0, 2 * (all - hits)) + draw(0, hits - 1)) / hits);
 }
 
 bool comesNow(int& wait, std::int64_t hits, std::int64_t all) {
@@ -40,7 +40,7 @@ static void draw(const settings::PriceRow& package, int& wait, std::map<int, int
 
   const bool isDue = comesNow(wait, both + rarerAlone, std::int64_t{all} * package.numRate.allRate);
   if (isDue) items[rarer->id] += rarer->count;
-  if (!isDue || roll(1, both + rarerAlone) <= both) items[other->id] += other->count;
+  if (!isDue || draw(1, both + rarerAlone) <= both) items[other->id] += other->count;
 }
 
 class Histories : public platform::PseudoRandomManager {

@@ -14,7 +14,9 @@ namespace kx::host {
 
 using global::GameSet;
 
-static double now() { return hostService(&Services::clock).serverTime(); }
+double now() { return hostService(&Services::clock).serverTime(); }
+
+int roll(int least, int most) { return static_cast<int>(Layer::current().random().between(least, most)); }
 
 // A new player
 

@@ -25,6 +25,11 @@ struct AcupointRow;
 /// The players of a small server.
 namespace kx::host {
 
+/// The server's time in seconds.
+double now();
+/// A random number.
+int roll(int least, int most);
+
 /// By slot or id. A player is copied for every change, and this is copied in one go.
 template <class T>
 using Numbered = boost::container::flat_map<int, T>;

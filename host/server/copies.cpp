@@ -19,8 +19,6 @@ using common_fun::TrialHallRuns;
 using global::BuyDespairCount;
 using global::MenpaiCopies;
 
-static std::int64_t now() { return static_cast<std::int64_t>(hostService(&Services::clock).serverTime()); }
-
 // Where copies are offered
 
 /// The sect in whose trial hall a copy is run; 0 for none.

@@ -26,8 +26,6 @@ StoryBattle fightLevel(const Player& player, const settings::ChapterRow& level) 
   return fightNpc(player, level.npc.front());
 }
 
-static double now() { return hostService(&Services::clock).serverTime(); }
-
 ChapterTimes timesToday(const ChapterRecord& record) {
   return common_fun::isSameDay(now(), record.times.time) ? record.times : ChapterTimes{.time = now()};
 }

@@ -10,8 +10,6 @@ namespace kx::host {
 
 using global::GameSet;
 
-static double now() { return hostService(&Services::clock).serverTime(); }
-
 Outcome beginTour(Player& player, const StudyTourIn& request) {
   const PlayerInfo& info = player.info();
   const settings::MenPaiStudyTourRow* sect = settings::MenPaiStudyTour.find(request.class_);

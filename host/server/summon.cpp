@@ -15,8 +15,6 @@ using elog::LogItem;
 using global::GameSet;
 using settings::SummonTypeRow;
 
-static int roll(int low, int high) { return static_cast<int>(Layer::current().random().between(low, high)); }
-
 static settings::ItemCost costOf(const SummonTypeRow& kind, Draws draws) {
   const bool isOne = draws == Draws::One;
   if (kind.oneMoney) return {GameSet::moneyItemId, isOne ? *kind.oneMoney : kind.tenMoney.value()};

@@ -12,8 +12,6 @@ namespace kx::host {
 using global::DengfengTower;
 using global::Vip;
 
-static double now() { return hostService(&Services::clock).serverTime(); }
-
 /// The chamber above another, or the first for 0; 0 above the last.
 static int chamberAbove(int id) {
   bool isNext = id == 0;

@@ -10,10 +10,10 @@
 namespace kx::common_fun {
 namespace {
 
-constexpr std::int64_t kNow = 1'445'000'000;
-
 class Purchases : public testing::Test {
  protected:
+  static constexpr std::int64_t kNow = 1'445'000'000;
+
   Purchases() { layer.now = kNow + 0.5; }
   test::TestLayer layer;
 

@@ -10,11 +10,10 @@
 namespace kx::common_fun {
 namespace {
 
-constexpr std::int64_t kNow = 1'445'000'000;
-constexpr std::int64_t kDay = 86'400;
-
 class Runs : public testing::Test {
  protected:
+  static constexpr std::int64_t kNow = 1'445'000'000, kDay = 86'400;
+
   Runs() { layer.now = kNow; }
 
   const settings::TestRows<settings::CopiesRow> copies{

@@ -7,13 +7,14 @@
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Tower.hpp"
 #include "settings/Scene/Price.hpp"
+#include "support/one_player.hpp"
 #include "support/played_server.hpp"
 #include "support/test_rows.hpp"
 
 namespace kx::host {
 namespace {
 
-constexpr double kPlenty = 1e6, kDay = 86400;
+constexpr double kPlenty = 1e6;
 constexpr int kElite = 1001;
 
 struct Copies : PlayedServer {

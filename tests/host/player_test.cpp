@@ -24,7 +24,7 @@ using settings::TestRows;
 constexpr platform::Player::PriceReasons kWhy{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,
                                               elog::LogItem::UseItemGet};
 constexpr int kLoose = 1, kBundled = 2, kNeedle = 3, kOtherNeedle = 4, kMisfit = 5;
-constexpr int kSword = 951111201;  // which every sect gives
+constexpr int kBlade = 951111201;  // which every sect gives
 
 struct PlayerTest : testing::Test {
   test::TestLayer layer;
@@ -33,7 +33,7 @@ struct PlayerTest : testing::Test {
       settings::Item,
       {{.id = kLoose},
        {.id = kBundled, .maxCount = 99},
-       {.id = kSword, .class_ = ItemType::Equip, .quality = Quality::Blue, .maxCount = 1,
+       {.id = kBlade, .class_ = ItemType::Equip, .quality = Quality::Blue, .maxCount = 1,
         .equipPoint = EquipPoint::Weapon, .limitLv = 1, .attrs = {{PlayerAttr::Attk, {10, 20}}},
         .addAttrNumRate = {100, {{2, 100}}}},
        {.id = kNeedle, .class_ = ItemType::Plaster, .maxCount = 2, .params = {"7", "30"}, .effectType = 1},
@@ -94,7 +94,7 @@ TEST_F(PlayerTest, ItemsFillTheirSlots) {
 
   const struct {
     int item, count, slots;
-  } needs[] = {{kLoose, 9, 0}, {kNeedle, 1, 1}, {kNeedle, 5, 3}, {kBundled, 49, 0}, {kBundled, 50, 1}, {kSword, 2, 2}};
+  } needs[] = {{kLoose, 9, 0}, {kNeedle, 1, 1}, {kNeedle, 5, 3}, {kBundled, 49, 0}, {kBundled, 50, 1}, {kBlade, 2, 2}};
   for (const auto& [item, count, slots] : needs) EXPECT_EQ(player.getNeedSpace(item, count), slots) << item << count;
 }
 
@@ -125,7 +125,7 @@ TEST_F(PlayerTest, EquipmentGetsItsAttributes) {
   TestRows<settings::ItemAttrsRateRow, &settings::ItemAttrsRateRow::limitLv, &settings::ItemAttrsRateRow::quality,
            &settings::ItemAttrsRateRow::position>
       parts(settings::ItemAttrsRate, {{1, Quality::Blue, 1, 900, 1000}, {1, Quality::Blue, 2, 0, 100}});
-  player.addItem(kSword, 50, elog::LogItem::UseItemGet);
+  player.addItem(kBlade, 50, elog::LogItem::UseItemGet);
   for (const auto& [slot, sword] : player.data().items) {
     ASSERT_EQ(sword.count, 1);
     EXPECT_TRUE(10 <= sword.attrs.at(0).val && sword.attrs.at(0).val <= 20);

@@ -1,7 +1,7 @@
 #include "host/player/player.hpp"
 #include "host/server/items.hpp"
 #include "settings/Activity/Title.hpp"
-#include "support/test_layer.hpp"
+#include "support/one_player.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
@@ -29,7 +29,6 @@ TEST_F(HostTitles, OneAsksForAllKindsOfPractice) {
 }
 
 TEST_F(HostTitles, DaysOfLoginCountOnceEach) {
-  constexpr double kDay = 86400;
   for (const double later : {0.0, 60.0, kDay, 60.0, 5 * kDay}) {
     layer.time += later;
     player.noteLogin();
