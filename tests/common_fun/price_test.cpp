@@ -19,7 +19,7 @@ struct History : platform::PseudoRandomManager {
   }
 };
 
-class Rewards : public testing::Test {
+class Prices : public testing::Test {
  protected:
   History history;
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.pseudoRandomMgr = &history; }};
@@ -38,7 +38,7 @@ class Rewards : public testing::Test {
         .pseudoRandom = true}}};
 };
 
-TEST_F(Rewards, HoldWhatTheirPackageHas) {
+TEST_F(Prices, HoldWhatTheirPackageHas) {
   const PriceInfo silver = getPriceInfo(1);
   EXPECT_EQ(silver.money, 500);
   EXPECT_FALSE(silver.rmb || silver.point || silver.yueliExp);
@@ -51,7 +51,7 @@ TEST_F(Rewards, HoldWhatTheirPackageHas) {
   EXPECT_EQ(layer.count("奖励表id:99不存在!"), 1);
 }
 
-TEST_F(Rewards, ComeByTheirChances) {
+TEST_F(Prices, ComeByTheirChances) {
   test::expectChances({{500, 1}}, [] { return *getPriceInfo(1).money; });
   test::expectChances({{10, 1 / 3.0}, {11, 1 / 3.0}, {12, 1 / 3.0}}, [] { return *getPriceInfo(7).point; });
   test::expectChances({{0, 0.001}, {2, 0.0999}, {3, 0.3996}, {4, 0.4995}},
@@ -61,7 +61,7 @@ TEST_F(Rewards, ComeByTheirChances) {
   test::expectChances({{0, 0.5625}, {3, 0.375}, {6, 0.0625}}, [] { return getPriceInfo(6).item[1]; });
 }
 
-TEST_F(Rewards, FollowAPlayersHistoryWhereTheySaySo) {
+TEST_F(Prices, FollowAPlayersHistoryWhereTheySaySo) {
   EXPECT_EQ(getPriceInfo(7, 8).item, (Items{{5, 7}}));
   EXPECT_EQ(getPriceInfo(7, 7).item, Items());
   EXPECT_TRUE(getPriceInfo(7, 7).point);
