@@ -3,18 +3,24 @@
 #include "global/GameSet.hpp"
 #include "global/MenpaiCopies.hpp"
 #include "host/player/equipment.hpp"
+#include "host/server/gifts.hpp"
+#include "host/server/idle.hpp"
 #include "host/server/items.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
 #include "host/server/store.hpp"
+#include "host/server/summon.hpp"
 #include "host/server/trade.hpp"
 #include "host/services.hpp"
 #include "settings/Activity/DailyActivity.hpp"
+#include "settings/Activity/Gifts.hpp"
+#include "settings/Shop/SummonType.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/Player/Meridian.hpp"
+#include "settings/Scene/Scene.hpp"
 
 #include <ranges>
 #include <thread>
@@ -33,8 +39,11 @@ static bool can(Player& player, Operation run) {
 // What he carries
 
 /// He wears it if it makes him stronger, with the forge levels of what he wore.
-void Career::tryOn(int slot) {
-  const EquipPlace at{BagType::Equip, code(*settings::Item[mPlayer.findItem(BagType::Item, slot)->typeId].equipPoint)};
+void Career::tryOn(int slot, egame::EquipPoint point) {
+  const EquipPlace at{BagType::Equip, code(point)};
+  const BagItem* worn = mPlayer.findItem(at.bagType, at.idx);
+  const auto priceOf = [](const BagItem* item) { return settings::Item[item->typeId].price; };
+  if (worn != nullptr && priceOf(worn) >= priceOf(mPlayer.findItem(BagType::Item, slot))) return;
   Player tried = mPlayer;
   if (wear(tried, slot).result != eopr::Ok) return;
   can(tried, [&](Player& changed) { return inherit(changed, {BagType::Item, slot}, at); });
@@ -43,55 +52,76 @@ void Career::tryOn(int slot) {
 
 /// Equipment that he doesn't need makes better what he wears, as long as he can pay for it.
 void Career::forgeSpares() {
-  const auto items = mPlayer.data().items;
-  for (const auto& [slot, item] : items) {
+  std::map<int, std::set<int>> spares;  // by what they are forged into
+  auto worn = mPlayer.data().equips.begin();
+  for (const auto& [slot, item] : mPlayer.data().items) {
     if (!settings::Item[item.typeId].equipPoint) continue;
-    const auto worst = std::ranges::min_element(mPlayer.data().equips, {}, [](const auto& worn) { return worn.second.lv; });
-    if (worst == mPlayer.data().equips.end()) return;
-    const EquipPlace at{BagType::Equip, worst->first};
-    if (!can(mPlayer, [&](Player& changed) { return forge(changed, at, {slot}); }))
-      can(mPlayer, [&](Player& changed) { return sellItems(changed, {{slot, item.count}}); });
+    if (worn == mPlayer.data().equips.end()) worn = mPlayer.data().equips.begin();
+    spares[worn++->first].insert(slot);
+  }
+  for (const auto& [point, slots] : spares) {
+    if (can(mPlayer, [&](Player& changed) { return forge(changed, {BagType::Equip, point}, slots); })) continue;
+    std::vector<SellItem> sold;
+    for (const int slot : slots) sold.push_back({slot, mPlayer.findItem(BagType::Item, slot)->count});
+    can(mPlayer, [&](Player& changed) { return sellItems(changed, sold); });
   }
 }
 
 void Career::useItems() {
+  std::vector<int> knownBooks;
   const auto items = mPlayer.data().items;
   for (const auto& [slot, item] : items) {
     const ItemRow& row = settings::Item[item.typeId];
     if (row.equipPoint) {
-      tryOn(slot);
+      tryOn(slot, *row.equipPoint);
     } else if (row.produceId) {
       for (int sets = item.count / std::max(1, row.needNum.value_or(1)); sets > 0; --sets)
         can(mPlayer, [&](Player& changed) { return compose(changed, {slot}); });
+    } else if (row.kongfuId && mPlayer.findKongfu(*row.kongfuId) != nullptr) {
+      knownBooks.push_back(slot);
     } else if (row.scriptId || row.kongfuId) {
       useItem(mPlayer, {.index = slot, .count = item.count, .args = record({{1, 1}})});  // the first choice
     }
   }
+  if (!knownBooks.empty()) can(mPlayer, [&](Player& changed) { return resolveItems(changed, knownBooks); });
   forgeSpares();
 }
 
 // What he learns
 
+/// The best as far as they go together.
+static void useTheBest(Player& player) {
+  std::vector<int> slots, used;
+  for (const auto& [slot, learned] : player.data().kongfu) slots.push_back(slot);
+  std::ranges::stable_sort(slots, std::greater(), [&](int slot) {
+    return settings::Kongfu[player.getKongfu(slot)->typeId].quality;
+  });
+  for (const int slot : slots) {
+    used.push_back(slot);
+    if (!can(player, [&](Player& changed) { return setUseKongfu(changed, used); })) used.pop_back();
+  }
+}
+
+static void trainWhatHeUses(Player& player) {
+  const std::vector<int> used = player.info().useKongfuList;
+  for (const int slot : used) {
+    can(player, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
+    while (can(player, [&](Player& changed) { return comprehend(changed, {slot}); })) {}
+    for (int at = 1; at <= 6; ++at) can(player, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
+    can(player, [&](Player& changed) { return breach(changed, {slot}); });
+  }
+}
+
+/// He changes to better kung fu when he can afford to train them.
 void Career::study() {
   for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
     if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
       can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {taught.class_, taught.position}); });
-
-  std::vector<int> slots, used;
-  for (const auto& [slot, learned] : mPlayer.data().kongfu) slots.push_back(slot);
-  std::ranges::stable_sort(slots, std::greater(), [&](int slot) {
-    return settings::Kongfu[mPlayer.getKongfu(slot)->typeId].quality;
-  });
-  for (const int slot : slots) {
-    used.push_back(slot);
-    if (!can(mPlayer, [&](Player& changed) { return setUseKongfu(changed, used); })) used.pop_back();
-  }
-  for (const int slot : used) {
-    can(mPlayer, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
-    while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); })) {}
-    for (int at = 1; at <= 6; ++at) can(mPlayer, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
-    can(mPlayer, [&](Player& changed) { return breach(changed, {slot}); });
-  }
+  Player tried = mPlayer;
+  useTheBest(tried);
+  trainWhatHeUses(tried);
+  trainWhatHeUses(mPlayer);
+  if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
 
 void Career::openAcupoints() {
@@ -107,8 +137,27 @@ void Career::openAcupoints() {
   }
 }
 
+/// What costs nothing, and what his premium currency buys.
+void Career::takeGifts() {
+  const auto take = [&](auto operation, const auto& request) {
+    return can(mPlayer, [&](Player& changed) { return operation(changed, request); });
+  };
+  take(signIn, Value());
+  for (const settings::FightGiftRow& gift : settings::FightGift) take(takeFightGift, GiftStep{gift.id});
+  for (const settings::LvGiftRow& gift : settings::LvGift) take(takeLvGift, GiftStep{gift.id});
+}
+
+/// He goes where most is to be had.
+void Career::meetPeople() {
+  meetEvents(mPlayer);
+  for (const settings::SceneRow& scene : settings::Scene)
+    if (scene.type == 1 && scene.lv == mPlayer.info().lv) return void(chooseScene(mPlayer, {scene.id}));
+}
+
 void Career::grow() {
   mPlayer.passTime();
+  meetPeople();
+  takeGifts();
   useItems();
   study();
   openAcupoints();
@@ -205,7 +254,7 @@ static int comeToInHisLayer(Player& player, const settings::ChapterRow& level) {
   const double begin = clock.time;
   const auto days = [&] { return static_cast<int>((clock.time - begin) / 86400); };
   PlayerData data = player.data();
-  data.info.timeEnergy = begin;
+  data.info.timeEnergy = data.eventTime = begin;
   player = Player(std::move(data));
   Career career(player, clock);
   career.climb(level.id);

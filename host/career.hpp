@@ -38,10 +38,12 @@ class Career {
 
  private:
   void useItems();
-  void tryOn(int slot);
+  void tryOn(int slot, egame::EquipPoint point);
   void forgeSpares();
   void study();
   void openAcupoints();
+  void meetPeople();
+  void takeGifts();
   void grow();
 
   void runCopies();
