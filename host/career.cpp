@@ -9,12 +9,10 @@
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
 #include "host/server/store.hpp"
-#include "host/server/summon.hpp"
 #include "host/server/trade.hpp"
 #include "host/services.hpp"
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
-#include "settings/Shop/SummonType.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/AcupointServer.hpp"
@@ -137,14 +135,15 @@ void Career::openAcupoints() {
   }
 }
 
-/// What costs nothing, and what his premium currency buys.
 void Career::takeGifts() {
-  const auto take = [&](auto operation, const auto& request) {
-    return can(mPlayer, [&](Player& changed) { return operation(changed, request); });
-  };
-  take(signIn, Value());
-  for (const settings::FightGiftRow& gift : settings::FightGift) take(takeFightGift, GiftStep{gift.id});
-  for (const settings::LvGiftRow& gift : settings::LvGift) take(takeLvGift, GiftStep{gift.id});
+  const PlayerInfo& info = mPlayer.info();
+  can(mPlayer, [](Player& changed) { return signIn(changed, {}); });
+  for (const settings::FightGiftRow& gift : settings::FightGift)
+    if (info.fight >= gift.needFight && !info.fightGift.contains(gift.id))
+      can(mPlayer, [&](Player& changed) { return takeFightGift(changed, {gift.id}); });
+  for (const settings::LvGiftRow& gift : settings::LvGift)
+    if (info.yueliLv >= gift.needLv && !info.lvGift.contains(gift.id))
+      can(mPlayer, [&](Player& changed) { return takeLvGift(changed, {gift.id}); });
 }
 
 /// He goes where most is to be had.

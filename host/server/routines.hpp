@@ -7,6 +7,9 @@
 /// What the server does on each message.
 namespace kx::host {
 
+/// All of them.
+void addRoutines(msghandler::CMsgHandler& handler);
+
 void addLoginRoutines(msghandler::CMsgHandler& handler);
 void addStoryRoutines(msghandler::CMsgHandler& handler);
 void addSweepRoutines(msghandler::CMsgHandler& handler);

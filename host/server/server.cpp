@@ -59,23 +59,27 @@ static bool letStrangersGoEachSecond() {
   return true;
 }
 
+void addRoutines(msghandler::CMsgHandler& handler) {
+  addLoginRoutines(handler);
+  addStoryRoutines(handler);
+  addSweepRoutines(handler);
+  addCopyRoutines(handler);
+  addTowerRoutines(handler);
+  addItemRoutines(handler);
+  addKongfuRoutines(handler);
+  addMeridianRoutines(handler);
+  addStudyTourRoutines(handler);
+  addEquipmentRoutines(handler);
+  addTradeRoutines(handler);
+  addIdleRoutines(handler);
+  addGiftRoutines(handler);
+  addSummonRoutines(handler);
+}
+
 static void setUp(std::size_t places) {
   auto& service = state<Service>();
   service.places = places;
-  addLoginRoutines(service.handler);
-  addStoryRoutines(service.handler);
-  addSweepRoutines(service.handler);
-  addCopyRoutines(service.handler);
-  addTowerRoutines(service.handler);
-  addItemRoutines(service.handler);
-  addKongfuRoutines(service.handler);
-  addMeridianRoutines(service.handler);
-  addStudyTourRoutines(service.handler);
-  addEquipmentRoutines(service.handler);
-  addTradeRoutines(service.handler);
-  addIdleRoutines(service.handler);
-  addGiftRoutines(service.handler);
-  addSummonRoutines(service.handler);
+  addRoutines(service.handler);
   tick_mgr::register_({}, 1000, &letStrangersGoEachSecond);
 }
 

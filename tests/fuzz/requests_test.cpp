@@ -1,0 +1,181 @@
+#include "base/algo.hpp"
+#include "base/json.hpp"
+#include "host/connection.hpp"
+#include "host/server/routines.hpp"
+#include "network/messagedef.hpp"
+#include "network/msgdefine.hpp"
+#include "settings/Activity/Copies.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Story/Chapter.hpp"
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+#include <boost/asio/io_context.hpp>
+
+#include <cstdlib>
+
+/// Players who send whatever the server serves, with whatever could stand in it. The environment variable KX_REQUESTS
+/// asks for more.
+namespace kx::host {
+namespace {
+
+using boost::asio::ip::tcp;
+
+int requests() {
+  const char* wanted = std::getenv("KX_REQUESTS");
+  return wanted == nullptr ? 20'000 : std::atoi(wanted);
+}
+
+struct Requests : testing::Test {
+  static constexpr int kPlayers = 50;
+
+  struct Guest {
+    std::shared_ptr<Connection> line;  // his end of it
+    std::shared_ptr<Session> session;
+    std::vector<std::string> answers;  // by name, since he asked last
+    bool isThrownOut = false;
+  };
+
+  Store store;
+  ChannelService channel;
+  test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &store; }};
+  msghandler::CMsgHandler handler{{}, true};
+  boost::asio::io_context io;
+  tcp::acceptor acceptor{io, tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0)};
+  std::vector<std::pair<std::string, Value>> served;  // with what they may hold
+  std::array<Guest, kPlayers> guests;
+
+  void SetUp() override {
+    layer.time = 1'800'000'000;
+    startLayer(true);
+    addRoutines(handler);
+    for (const auto& [name, content] : msgdefine::templates())
+      if (name.starts_with("CS_") && handler.getRoutine(name) != nullptr) served.emplace_back(name, content);
+    std::ranges::sort(served, {}, [](const auto& message) { return message.first; });
+    for (int number = 0; number < kPlayers; ++number) welcome(number);
+  }
+
+  void welcome(int number) {
+    Guest& guest = guests[number];
+    if (guest.line != nullptr) guest.line->onClosed = {};
+    tcp::socket socket(io);
+    socket.connect(acceptor.local_endpoint());
+    guest.line = std::make_shared<Connection>(std::move(socket));
+    guest.line->onFrame = [&guest](std::string_view frame) {
+      algo::unpackMessage(guest.line, frame, [&](const Value& envelope) -> Value {
+        EXPECT_TRUE(messagedef::checkMsg(envelope));
+        guest.answers.push_back(*envelope.record()->get("id").text());
+        return true;
+      });
+    };
+    guest.line->onClosed = [&guest] { guest.isThrownOut = true; };
+    guest.isThrownOut = false;
+    guest.line->start();
+    const auto connection = std::make_shared<Connection>(acceptor.accept());
+    connection->start();
+    guest.session = std::make_shared<Session>(connection, store, channel);
+    guest.session->login = store.logIn(std::to_string(number));
+    const std::int64_t id = guest.session->login->accountId;
+    if (store.character(id) == nullptr) store.addCharacter(newcomer(id, number % 10 + 1));
+    guest.session->take(store.character(id));
+  }
+
+  /// Every second one has come far and has everything.
+  Player newcomer(std::int64_t id, int sect) {
+    const egame::Sex sex = Player::create(id, "段青", sect, egame::Male) ? egame::Male : egame::Female;
+    PlayerData data = Player::create(id, "段青" + std::to_string(id), sect, sex)->data();
+    if (id % 2 == 0) return Player(std::move(data));
+    data.info.money = data.info.rmb = data.info.point = data.info.prestige = 1e8;
+    for (const settings::ChapterRow& level : settings::Chapter) data.info.chapter[level.id].isPass = level.id % 9 != 0;
+    Player veteran(std::move(data));
+    veteran.addYueliExp(1e6);
+    return veteran;
+  }
+  /// Somebody leaves him something, so that all items come by in time.
+  void find(const Guest& guest) {
+    const auto character = store.character(guest.session->login->accountId);
+    const settings::ItemRow& item = settings::Item[anyId(settings::Item)];
+    const bool isUnfinished = item.scriptId == 3 && item.params[0].empty();  // boxes that nobody pays
+    if (!isUnfinished) character->player.addItem(item.id, any(1, 30), elog::LogItem::UseItemGet);
+  }
+
+  int any(int least, int most) { return static_cast<int>(layer->random().between(least, most)); }
+
+  template <class Row, auto... keys>
+  int anyId(const settings::Table<Row, keys...>& table) {
+    return table.begin()[any(0, static_cast<int>(table.size()) - 1)].id;
+  }
+
+  int anyNumber() {
+    switch (any(0, 29)) {
+      case 0: return -1;
+      case 1: return 1'000'000'000;
+      case 2: return anyId(settings::Copies);
+      case 3: return anyId(settings::Item);
+      case 4:
+      case 5: return anyId(settings::Chapter);
+      case 6:
+      case 7:
+      case 8:
+      case 9: return any(1, 200);
+      default: return any(1, 5);
+    }
+  }
+
+  /// What the template allows.
+  Value anything(const Value& like) {
+    if (like.number()) return anyNumber();
+    if (like.text()) return *like.text() == "ALL" ? Value(record({{1, anyNumber()}})) : Value("段青");
+    if (like.record() == nullptr) return like.isAbsent() ? Value() : Value(any(0, 1) == 1);
+    const RecordRef made = record();
+    for (const auto& [key, field] : *like.record()) {
+      if (key == Value(1))
+        for (int entries = any(0, 3); entries > 0; --entries) made->append(anything(field));
+      else if (any(0, 9) > 0)
+        made->set(key, anything(field));
+    }
+    return made;
+  }
+
+  /// The log tells of a choice that a box doesn't offer.
+  bool isWrongChoice() { return layer.logged("道具脚本8") || layer.logged("无效的物品"); }
+
+  void ask(Guest& guest, const std::string& name, const Value& msg) {
+    io.poll();
+    guest.answers.clear();
+    guest.session->handle([&] { return handler.processMessage(*guest.session, name, msg).isTrue(); });
+    for (int patience = 100; guest.answers.empty() && !guest.isThrownOut && patience > 0; --patience)
+      io.run_one_for(std::chrono::milliseconds(1));
+  }
+};
+
+/// What no client of ours would send ends the connection. Everything else is answered.
+TEST_F(Requests, AreAllAnswered) {
+  int answered = 0;
+  for (int left = requests(); left > 0; --left) {
+    const int number = any(0, kPlayers - 1);
+    Guest& guest = guests[number];
+    const auto& [name, content] = served[any(0, static_cast<int>(served.size()) - 1)];
+    const Value msg = anything(content);
+    const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
+    layer.time += any(0, 9) == 0 ? any(0, 20'000) : 1;
+    find(guest);
+    ask(guest, name, msg);
+    if (guest.isThrownOut) {
+      welcome(number);
+    } else {
+      ASSERT_FALSE(guest.answers.empty()) << asked;
+      ++answered;
+      if (!isWrongChoice())
+        for (const auto& line : layer.lines)
+          ASSERT_TRUE(line.level != platform::Logger::Level::Warning && line.level != platform::Logger::Level::Error)
+              << asked << ": " << line.text;
+    }
+    layer.lines.clear();
+  }
+  EXPECT_GT(answered, requests() / 2);
+}
+
+}  // namespace
+}  // namespace kx::host
