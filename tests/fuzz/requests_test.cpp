@@ -141,6 +141,10 @@ struct Requests : testing::Test {
   /// The log tells of a choice that a box doesn't offer.
   bool isWrongChoice() { return layer.logged("道具脚本8") || layer.logged("无效的物品"); }
 
+  static bool isFine(platform::Logger::Level level) {
+    return level == platform::Logger::Level::Info || level == platform::Logger::Level::Must;
+  }
+
   void ask(Guest& guest, const std::string& name, const Value& msg) {
     io.poll();
     guest.answers.clear();
@@ -167,10 +171,8 @@ TEST_F(Requests, AreAllAnswered) {
     } else {
       ASSERT_FALSE(guest.answers.empty()) << asked;
       ++answered;
-      if (!isWrongChoice())
-        for (const auto& line : layer.lines)
-          ASSERT_TRUE(line.level != platform::Logger::Level::Warning && line.level != platform::Logger::Level::Error)
-              << asked << ": " << line.text;
+      for (const auto& line : layer.lines)
+        ASSERT_TRUE(isWrongChoice() || isFine(line.level)) << asked << ": " << line.text;
     }
     layer.lines.clear();
   }
