@@ -36,11 +36,12 @@ double MenPaiFight::getMaxRankPrize(int oldRank, int nowRank) {
     return std::trunc((static_cast<double>(oldRank) - nowRank) * band->rmb);
   }
   double rmb = 0;
+  double next = nowRank;
   for (const RankRate& band : kRankRates) {
-    const int passed = std::min(oldRank - 1, band.lastRank) - nowRank + 1;
+    const double passed = std::min(oldRank - 1, band.lastRank) - next + 1;
     if (passed <= 0) continue;
     rmb += passed * band.rmb;
-    nowRank += passed;
+    next += passed;
   }
   return std::ceil(rmb);
 }
