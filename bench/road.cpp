@@ -133,16 +133,10 @@ class BattleReload {
   }
   ~BattleReload() { std::filesystem::remove(mFile); }
 
-  /// Lasts until every thread has done it.
   void operator()() {
     mCode += ' ';
     std::ofstream(mFile, std::ios::binary) << mCode;
     mThreads.allThreadDo("reload('fight.fight')");
-    for (std::size_t at = 0; at < mThreads.size(); ++at) {
-      std::promise<void> done;
-      mThreads[at].post([&] { done.set_value(); });
-      done.get_future().get();
-    }
   }
 
  private:
@@ -154,9 +148,7 @@ class BattleReload {
 /// What the clients notice of a reload: the longest time that one waits for an answer, with and without.
 void runReload(int clients) {
   Road road;
-  constexpr int kRounds = 40;  // with a reload in every other
-  std::array<std::atomic<double>, kRounds + 1> longest{};
-  std::atomic<int> round = 0;
+  std::atomic<double> longest = 0;
   std::atomic<int> wrong = 0;
   std::atomic<bool> isOver = false;
   std::latch together(clients + 1);
@@ -166,28 +158,24 @@ void runReload(int clients) {
       Runner runner(road, std::to_string(at));
       together.arrive_and_wait();
       while (!isOver) {
-        const int begun = round;
         const auto asked = Clock::now();
         wrong += !runner.play(1);
         const double waited = std::chrono::duration<double, std::milli>(Clock::now() - asked).count();
-        auto& most = longest[begun % 2 == 1 ? begun : round.load()];  // the reload's that fell into the time
-        for (double known = most; known < waited && !most.compare_exchange_weak(known, waited);) {
+        for (double known = longest; known < waited && !longest.compare_exchange_weak(known, waited);) {
         }
       }
     });
   together.arrive_and_wait();
   BattleReload reload(road.server.threads());
-  for (; round < kRounds; ++round) {
+  std::vector<double> with, without;
+  for (int round = 0; round < 41; ++round) {
     const Silence silence;
-    if (round % 2 == 1)
-      reload();
-    else
-      std::this_thread::sleep_for(100ms);
+    if (round % 2 == 1) reload();
+    std::this_thread::sleep_for(50ms);
+    (round % 2 == 1 ? with : without).push_back(longest.exchange(0));
   }
   isOver = true;
   threads.clear();
-  std::vector<double> with, without;
-  for (int at = 0; at < kRounds; ++at) (at % 2 == 1 ? with : without).push_back(longest[at]);
   show("the longest answer during a reload", median(with), "ms");
   show("against that without one", median(with) / median(without), "x");
   show("lost or crossed meanwhile", wrong, "answers");

@@ -254,8 +254,10 @@ TEST_F(ServerTest, WhoeverReadsNothingIsLetGo) {
   Stranger client(server.port());
   client.send(reconnect("li", server.store().logIn("li").password));
   const std::string question = message("CS_RequestPlayer", record());
-  for (int times = 0; times < 100'000 && client.send(question); ++times) continue;
-  EXPECT_FALSE(client.send(question));
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  bool isHeard = true;
+  while (isHeard && std::chrono::steady_clock::now() < patience) isHeard = client.send(question);
+  EXPECT_FALSE(isHeard);
 }
 
 /// The battle is won and paid before it shows that no message can hold its report.

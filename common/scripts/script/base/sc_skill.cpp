@@ -61,7 +61,7 @@ std::string CScSkill::getSkillDesc(int typeId, int lv) {
 
 struct Levels {
   boost::unordered_flat_map<std::uint64_t, std::unique_ptr<LeveledSkill>> known;
-  CScSkill idle{};  // stands in for a script that is missing
+  CScSkill idle;  // stands in for a script that is missing
 };
 
 static std::unique_ptr<LeveledSkill> workOut(int typeId, int lv) {
