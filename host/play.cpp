@@ -100,7 +100,7 @@ static void reloadBattle(Game& game) try {
 
 void playTour() {
   constexpr int kOpening = 1999;
-  Game game(38);  // a lively battle
+  Game game(10);  // a lively battle
   for (const int segment : {1, 2}) tellDialogue(game, kOpening, segment);
   tell(game, settings::Chapter[1]);
   fmt::print("\nThat was a server with {} threads and a client, on this machine.\n", game.server.threads().size());
