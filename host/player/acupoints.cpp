@@ -22,7 +22,7 @@ void Player::startMeridian(int id) {
 }
 
 void Player::openAcupoint(const settings::AcupointRow& acupoint) {
-  mData.opening = {acupoint.id, hostService(&Services::clock).serverTime() + acupoint.hotTime};
+  mData.opening = {acupoint.id, now() + acupoint.hotTime};
 }
 
 void Player::finishOpening() {

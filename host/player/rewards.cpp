@@ -68,11 +68,11 @@ void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
   if (amount > 0) addCurrency(currency->name, currency->held, amount, enum_to_string(why, ""));
 }
 
-static bool isToday(double time) { return common_fun::isSameDay(hostService(&Services::clock).serverTime(), time); }
+static bool isToday(double time) { return common_fun::isSameDay(now(), time); }
 
 void Player::noteLogin() {
   if (!isToday(mData.loginTime)) updateTitleInfo(egame::TitleType::LoginDay, 1);
-  mData.loginTime = hostService(&Services::clock).serverTime();
+  mData.loginTime = now();
 }
 
 int Player::getBoughtToday(int shopId) const {
@@ -83,7 +83,7 @@ int Player::getBoughtToday(int shopId) const {
 void Player::noteBought(int shopId, int count) {
   Purchases& purchases = mData.purchases;
   if (!isToday(purchases.time)) purchases.count.clear();
-  purchases.time = hostService(&Services::clock).serverTime();
+  purchases.time = now();
   purchases.count[shopId] += count;
 }
 
@@ -97,7 +97,7 @@ double Player::raised(ItemAddType kind, double amount, double when) const {
 
 common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, PriceReasons why) {
   common_fun::PriceBlock paid;
-  const double now = hostService(&Services::clock).serverTime();
+  const double now = host::now();
   if (price.money) {
     paid.money = raised(ItemAddType::Money, *price.money, now);
     addCurrency(LogType::Money, &PlayerInfo::money, *paid.money, enum_to_string(why.money, ""));
@@ -157,7 +157,7 @@ void Player::addYueliExp(double amount) {
 
 void Player::addItemBuff(double addType, double continueTime, double valueType, double value) {
   mData.itemBuffs.push_back({fromValue<ItemAddType>(addType), fromValue<egame::ItemBuffType>(valueType), value,
-                             hostService(&Services::clock).serverTime() + continueTime});
+                             now() + continueTime});
 }
 
 }  // namespace kx::host

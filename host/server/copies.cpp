@@ -47,7 +47,7 @@ static bool isOffered(const StartChapter& copy) {
 
 static DespairInfo runsToday(const Player& player) {
   const DespairInfo& runs = player.info().despairInfo;
-  return time_mgr::isSameDay(now(), static_cast<std::int64_t>(runs.time)) ? runs : DespairInfo{.time = double(now())};
+  return time_mgr::isSameDay(now(), static_cast<std::int64_t>(runs.time)) ? runs : DespairInfo{.time = now()};
 }
 
 static BoughtRuns boughtToday(const Player& player) {

@@ -66,7 +66,7 @@ static std::vector<PrizeEntry> prizesOf(const year_month_day& date, int signs) {
 }
 
 Outcome signIn(Player& player, const Value&) {
-  const double now = hostService(&Services::clock).serverTime();
+  const double now = host::now();
   const year_month_day today = dateOf(now);
   std::vector<double> signs = player.info().signInfo;
   if (!signs.empty()) {

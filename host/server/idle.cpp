@@ -119,7 +119,7 @@ static SceneEvents happen(Player& player, double since, int times) {
 SceneEvents meetEvents(Player& player) {
   constexpr double kPause = AutoFight::GetEventTime;
   const double since = player.data().eventTime;
-  const double away = hostService(&Services::clock).serverTime() - since;
+  const double away = now() - since;
   if (away < kPause) return {};
   SceneEvents events;
   player.change([&](Player& changed) {

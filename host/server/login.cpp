@@ -98,7 +98,7 @@ static void leaveGame(Session& client, const Value&) {
 }
 
 static void getServerTime(Session& client, const Value&) {
-  client.send("SC_RecvServerTime", hostService(&Services::clock).serverTime());
+  client.send("SC_RecvServerTime", now());
 }
 
 void addLoginRoutines(msghandler::CMsgHandler& handler) {

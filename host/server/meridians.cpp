@@ -26,7 +26,7 @@ Outcome openAcupoint(Player& player, const AcupointId& request) {
   if (opened.contains(acupoint->id)) return {results::AcupointHas};
   if (settings::AcupointServer[acupoint->meridianId][opened.size()].id != acupoint->id) return {results::AcupointNotNext};
   const Opening& last = player.data().opening;
-  const double now = hostService(&Services::clock).serverTime();
+  const double now = host::now();
   if (last.acupointId != 0 || now < last.time + acupoint->coolTime) return {results::AcupointWait};
 
   if (Outcome paid = player.pay({{acupoint->needItemId, acupoint->needItemNum}}, elog::LogItem::Meridian);

@@ -78,7 +78,7 @@ static Outcome hand(Player& player, const std::map<int, int>& drawn) {
 }
 
 Outcome summonKongfu(Player& player, const SummonKongfu& request) {
-  const double now = hostService(&Services::clock).serverTime();
+  const double now = host::now();
   const SummonTypeRow* kind = settings::SummonType.find(request.kType);
   if (!isOffered(kind, now)) return {results::SummonNone};
   std::map<int, SummonRecord> records = player.info().summonInfo;
