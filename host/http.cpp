@@ -1,5 +1,7 @@
 #include "host/services.hpp"
 
+#include "platform/http.hpp"
+
 #define CURL_STRICTER
 #include <curl/curl.h>
 

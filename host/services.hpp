@@ -1,8 +1,6 @@
 #pragma once
 
 #include "base/layer.hpp"
-#include "platform/fight.hpp"
-#include "platform/rewards.hpp"
 
 #include <memory>
 #include <string>
@@ -24,30 +22,20 @@ std::unique_ptr<platform::PseudoRandomManager> makeHistories();
 
 /// One set of services. The members can be replaced before `services` is called.
 struct HostServices {
-  std::unique_ptr<platform::Logger> logger = makeLogger();
-  std::unique_ptr<platform::Catalogue> catalogue = makeCatalogue();
-  std::unique_ptr<platform::Serialiser> serialiser = makeSerialiser();
-  std::unique_ptr<platform::Compressor> compressor = makeCompressor();
-  std::unique_ptr<platform::Storage> storage = makeStorage();
-  std::unique_ptr<platform::Clock> clock = makeClock();
-  std::unique_ptr<platform::Files> files = makeFiles();
-  std::unique_ptr<platform::FightObjects> fightObjects = makeFightObjects();
-  std::unique_ptr<platform::PseudoRandomManager> histories = makeHistories();
+  HostServices();
+  ~HostServices();
 
-  Services services() const {
-    Services made;
-    made.logger = logger.get();
-    made.catalogue = catalogue.get();
-    made.serialiser = serialiser.get();
-    made.compressor = compressor.get();
-    made.storage = storage.get();
-    made.clock = clock.get();
-    made.files = files.get();
-    made.fightObjects = fightObjects.get();
-    made.pseudoRandomMgr = histories.get();
-    made.newHttpClient = makeHttpClient;
-    return made;
-  }
+  std::unique_ptr<platform::Logger> logger;
+  std::unique_ptr<platform::Catalogue> catalogue;
+  std::unique_ptr<platform::Serialiser> serialiser;
+  std::unique_ptr<platform::Compressor> compressor;
+  std::unique_ptr<platform::Storage> storage;
+  std::unique_ptr<platform::Clock> clock;
+  std::unique_ptr<platform::Files> files;
+  std::unique_ptr<platform::FightObjects> fightObjects;
+  std::unique_ptr<platform::PseudoRandomManager> histories;
+
+  Services services() const;
 };
 
 /// Where a file or folder of the game lies, such as "i18n/zh_TW.mo".

@@ -5,6 +5,9 @@
 #include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
 #include "network/msgdefine.hpp"
+#include "platform/fight.hpp"
+#include "platform/http.hpp"
+#include "platform/rewards.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Host/OpResult.hpp"
 
@@ -13,6 +16,33 @@
 #include <filesystem>
 
 namespace kx::host {
+
+HostServices::HostServices()
+    : logger(makeLogger()),
+      catalogue(makeCatalogue()),
+      serialiser(makeSerialiser()),
+      compressor(makeCompressor()),
+      storage(makeStorage()),
+      clock(makeClock()),
+      files(makeFiles()),
+      fightObjects(makeFightObjects()),
+      histories(makeHistories()) {}
+HostServices::~HostServices() = default;
+
+Services HostServices::services() const {
+  Services made;
+  made.logger = logger.get();
+  made.catalogue = catalogue.get();
+  made.serialiser = serialiser.get();
+  made.compressor = compressor.get();
+  made.storage = storage.get();
+  made.clock = clock.get();
+  made.files = files.get();
+  made.fightObjects = fightObjects.get();
+  made.pseudoRandomMgr = histories.get();
+  made.newHttpClient = makeHttpClient;
+  return made;
+}
 
 static std::filesystem::path besideLibrary(const char* name) {
   Dl_info library;

@@ -9,7 +9,7 @@
 
 namespace kx::settings {
 
-/// Rows of a test's own: for as long as this lives, they are the whole table.
+/// Rows of a test's own: for as long as this lives, they are the whole table, or what is loaded instead.
 ///
 ///   TestRows<ItemRow> rows(settings::Item, {{.id = 5, .price = 100}, {.id = 6}});
 ///   TestRows rows(settings::Title, {{.titleId = 1, .titleLv = 1, .needVal1 = 10}});
@@ -18,7 +18,7 @@ class TestRows {
  public:
   TestRows(Table<Row, FirstKey, MoreKeys...>& table, std::vector<Row> rows)
       : mTable(table), mBefore(std::exchange(table.mContent, table.indexed(std::move(rows)))) {}
-  ~TestRows() { mTable.mContent = std::move(mBefore); }
+  ~TestRows() { delete std::exchange(mTable.mContent, mBefore); }
   TestRows(const TestRows&) = delete;
   TestRows& operator=(const TestRows&) = delete;
 

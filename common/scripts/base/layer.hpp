@@ -4,7 +4,6 @@
 #include "base/inspect.hpp"
 #include "base/random.hpp"
 #include "base/state_layout.hpp"
-#include "platform/http.hpp"
 #include "platform/services.hpp"
 
 #include <cstdint>
@@ -18,6 +17,7 @@ namespace platform {
 class Channel;
 class FightObjects;
 class GameServer;
+class HttpClient;
 class LayoutManager;
 class LoginScreen;
 class Names;

@@ -37,10 +37,4 @@ class HttpClient {
   virtual bool process() = 0;
 };
 
-/// Where a web service listens.
-struct WebAddress {
-  std::string ip;
-  int port = 0;
-};
-
 }  // namespace kx::platform

@@ -3,7 +3,6 @@
 #include "base/value.hpp"
 
 #include <cstdint>
-#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
@@ -106,6 +105,12 @@ class Files {
   virtual std::optional<Attributes> attributes(const std::string& fileName) = 0;
   /// The rows of a GBK table whose first line names the columns; nothing when it can't be read.
   virtual std::optional<std::vector<std::vector<std::string>>> csv(const std::string& fileName) = 0;
+};
+
+/// Where a web service listens.
+struct WebAddress {
+  std::string ip;
+  int port = 0;
 };
 
 }  // namespace kx::platform

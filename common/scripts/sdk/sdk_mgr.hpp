@@ -2,7 +2,7 @@
 
 #include "base/value.hpp"
 #include "platform/channel.hpp"
-#include "platform/http.hpp"
+#include "platform/services.hpp"
 
 /// The client's link to its distribution channel, which does the player's login, logout and payment.
 namespace kx::sdk_mgr {

@@ -13,20 +13,7 @@ struct ByGrade {
 
   int operator[](auto grade) const { return figures.at(static_cast<std::size_t>(grade) - 1); }
   Value toValue() const { return kx::toValue(figures); }
-  template <class Json>
-  static ByGrade from(const Json& json) {
-    ByGrade made;
-    if (json.is_number()) {
-      int all = 0;
-      read(json, all);
-      made.figures.fill(all);
-      return made;
-    }
-    read(json, made.figures);
-    if (json.get_array().size() != made.figures.size())
-      convert::wrongValue("a number is wanted, or one for each of the 6 grades");
-    return made;
-  }
+  static ByGrade from(const Json& json);
 };
 
 }  // namespace kx::settings

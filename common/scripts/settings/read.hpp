@@ -1,18 +1,27 @@
 #pragma once
 
-/// A row type in its own header can say how a part of it is written, without knowing the JSON that it is read from
-/// (`settings/row_reader.hpp`): it has a function `from`.
+#include <cstddef>
+#include <map>
+#include <utility>
+
+namespace boost::json {
+class value;
+}
+
+/// A row type can say how a part of it is written. It has a function `from`, whose source includes
+/// `settings/row_reader.hpp`:
 ///
-///   template <class Json>
-///   static AttrRange from(const Json& json) { ... read(json, range.min) ... readFields(json, range) ... }
+///   static AttrRange from(const Json& json);
 namespace kx::settings {
 
-/// Reads a value of any type that a row has.
-template <class Json, class T>
-void read(const Json& json, T& into);
+using Json = boost::json::value;
 
-/// Reads the described fields of a struct; those that the record leaves out keep their value.
-template <class Json, class T>
-void readFields(const Json& json, T& into);
+bool isNumber(const Json& json);
+bool isList(const Json& json);
+bool isRecord(const Json& json);
+std::size_t sizeOf(const Json& listOrRecord);
+
+/// Weights by key, and their sum: for drawing one of them.
+std::pair<int, std::map<int, int>> readWeights(const Json& json);
 
 }  // namespace kx::settings

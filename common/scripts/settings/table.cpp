@@ -2,19 +2,17 @@
 
 #include "base/layer.hpp"
 #include "base/log.hpp"
-#include "base/text.hpp"
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 #include "settings/awaited.hpp"
 #include "settings/param_names.hpp"
 
-#include <boost/json/monotonic_resource.hpp>
-#include <boost/json/stream_parser.hpp>
+#include <boost/unordered/unordered_flat_map.hpp>
 #include <fmt/ranges.h>
 
 #include <atomic>
+#include <bit>
 #include <filesystem>
-#include <fstream>
 #include <mutex>
 #include <numeric>
 #include <set>
@@ -22,12 +20,33 @@
 
 namespace kx::settings {
 
-std::vector<std::uint32_t> sortedPlaces(std::size_t count,
-                                        const std::function<bool(std::uint32_t one, std::uint32_t other)>& isLess) {
-  std::vector<std::uint32_t> places(count);
+std::string textOf(const RowKey& key) {
+  std::string text;
+  for (std::size_t at = 0; at < key.count; ++at) text += (at == 0 ? "" : ", ") + std::to_string(key.numbers[at]);
+  if (!key.text.empty()) text += (text.empty() ? "" : ", ") + std::string(key.text);
+  return text;
+}
+
+void throwMissing(std::string_view table, const RowKey& key) {
+  throw Error(fmt::format("table {} has no row {}", table, textOf(key)));
+}
+
+std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys) {
+  std::vector<std::uint32_t> places(keys.size());
   std::iota(places.begin(), places.end(), 0);
-  std::ranges::stable_sort(places, isLess);
+  if (!std::ranges::is_sorted(keys))
+    std::ranges::stable_sort(places, {}, [&](std::uint32_t place) -> const RowKey& { return keys[place]; });
   return places;
+}
+
+std::vector<std::uint32_t> slotsOf(std::span<const RowKey> keys) {
+  std::vector<std::uint32_t> slots(std::bit_ceil(2 * keys.size() + 1), kFree);
+  for (std::uint32_t place = 0; place < keys.size(); ++place) {
+    std::size_t slot = keys[place].hash();
+    while (slots[slot & (slots.size() - 1)] != kFree) ++slot;
+    slots[slot & (slots.size() - 1)] = place;
+  }
+  return slots;
 }
 
 Tables activityTables();
@@ -52,50 +71,6 @@ const Tables& tables() {
 const AnyTable* findTable(std::string_view name) {
   const auto found = std::ranges::find(tables(), name, &AnyTable::name);
   return found == tables().end() ? nullptr : found->get();
-}
-
-/// Boost.JSON keeps one of two fields of the same name, so a field that a line gives twice shows in their number.
-static std::size_t countFields(const Json& json) {
-  std::size_t count = 0;
-  if (json.is_array())
-    for (const Json& element : json.get_array()) count += countFields(element);
-  if (json.is_object())
-    for (const auto& [name, element] : json.get_object()) count += 1 + countFields(element);
-  return count;
-}
-static std::size_t countColons(std::string_view text) {
-  std::size_t count = 0;
-  bool isInText = false;
-  for (std::size_t at = 0; at < text.size(); ++at) {
-    if (text[at] == '"') isInText = !isInText;
-    if (isInText && text[at] == '\\') ++at;
-    if (!isInText && text[at] == ':') ++count;
-  }
-  return count;
-}
-
-static Json parse(std::string_view text, boost::json::storage_ptr memory) {
-  boost::json::stream_parser parser(std::move(memory));
-  boost::system::error_code fault;
-  const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
-  if (!fault) parser.finish(fault);
-  if (!fault && taken != text.size()) fault = boost::json::error::extra_data;
-  if (fault)
-    convert::wrongValue(fmt::format("{} at character {}", fault.message(), utf8Length(text.substr(0, taken)) + 1));
-  Json json = parser.release();
-  if (countFields(json) != countColons(text)) convert::wrongValue("a field stands here twice");
-  return json;
-}
-
-void eachLine(const std::string& file, Mistakes& mistakes, const TakeLine& take) {
-  std::ifstream stream(file);
-  std::vector<unsigned char> buffer(64 * 1024);
-  std::string text;
-  for (int line = 1; std::getline(stream, text); ++line) {
-    boost::json::monotonic_resource memory(buffer.data(), buffer.size());
-    keepMistake(mistakes, file + ":" + std::to_string(line), [&] { take(parse(text, &memory), line); });
-  }
-  if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }
 
 static std::vector<std::string> filesOf(const std::vector<std::string>& folders, std::string_view path) {

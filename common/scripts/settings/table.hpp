@@ -4,15 +4,11 @@
 #include "base/row_id.hpp"
 #include "base/state_layout.hpp"
 
-#include <boost/container_hash/hash.hpp>
-#include <boost/unordered/unordered_flat_map.hpp>
-#include <fmt/format.h>
-
-#include <algorithm>
-#include <functional>
-#include <memory>
+#include <array>
+#include <compare>
 #include <span>
 #include <string>
+#include <string_view>
 #include <tuple>
 #include <vector>
 
@@ -43,20 +39,44 @@
 /// Tables are loaded once for the process and never change afterwards; every thread reads them.
 namespace kx::settings {
 
-/// The places of so many things in ascending order. Equal ones keep theirs.
-std::vector<std::uint32_t> sortedPlaces(std::size_t count,
-                                        const std::function<bool(std::uint32_t one, std::uint32_t other)>& isLess);
+/// A row's key, whatever the types of its fields: numbers, and a text after them.
+struct RowKey {
+  std::array<int, 3> numbers{};
+  std::size_t count = 0;
+  std::string_view text{};
 
-/// As `std::ranges::stable_sort`, but quick to compile for one more type.
-template <class T, class KeyOf>
-void sortBy(std::vector<T>& things, KeyOf keyOf) {
-  if (std::ranges::is_sorted(things, {}, keyOf)) return;
-  std::vector<T> sorted;
-  sorted.reserve(things.size());
-  const auto isLess = [&](std::uint32_t one, std::uint32_t other) { return keyOf(things[one]) < keyOf(things[other]); };
-  for (const std::uint32_t place : sortedPlaces(things.size(), isLess)) sorted.push_back(std::move(things[place]));
-  things = std::move(sorted);
-}
+  template <class... Fields>
+  constexpr explicit RowKey(const Fields&... fields) {
+    (add(fields), ...);
+  }
+
+  constexpr auto operator<=>(const RowKey&) const = default;
+  std::uint64_t hash() const {
+    std::uint64_t hash = text.empty() ? 0 : std::hash<std::string_view>()(text);
+    for (std::size_t at = 0; at < count; ++at)
+      hash = (hash ^ static_cast<unsigned>(numbers[at])) * 0x9e3779b97f4a7c15ull;
+    return hash >> 32;
+  }
+
+ private:
+  constexpr void add(std::string_view field) { text = field; }
+  template <class Number>
+    requires(std::is_enum_v<Number> || std::is_integral_v<Number>)
+  constexpr void add(Number field) {
+    numbers[count++] = static_cast<int>(field);
+  }
+};
+/// "13, 2"
+std::string textOf(const RowKey& key);
+
+[[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
+
+/// The places of the keys in ascending order. Equal ones keep theirs.
+std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys);
+
+/// The place of each key, or `kFree`, at the key's hash or after it. There are more slots than keys, a power of 2.
+constexpr std::uint32_t kFree = -1;
+std::vector<std::uint32_t> slotsOf(std::span<const RowKey> keys);
 
 template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
 class Table {
@@ -78,13 +98,18 @@ class Table {
   const Row* find(const Key& key) const {
     touchLayout<Row>();
     if (mContent == nullptr) return nullptr;
-    const auto found = mContent->places.find(key);
-    return found == mContent->places.end() ? nullptr : &mContent->rows[found->second];
+    const auto& [rows, slots] = *mContent;
+    const RowKey wanted = generalKey(key);
+    for (std::size_t slot = wanted.hash();; ++slot) {
+      const std::uint32_t place = slots[slot & (slots.size() - 1)];
+      if (place == kFree) return nullptr;
+      if (keyOf(rows[place]) == wanted) return &rows[place];
+    }
   }
   /// The row with this key, which must exist.
   const Row& operator[](const Key& key) const {
     if (const Row* row = find(key)) return *row;
-    throw Error("table " + std::string(name()) + " has no row " + textOfKey(key));
+    throwMissing(name(), generalKey(key));
   }
 
   /// The rows in ascending order of their keys.
@@ -100,30 +125,33 @@ class Table {
 
   struct Content {
     std::vector<Row> rows;
-    boost::unordered_flat_map<Key, std::uint32_t> places;
+    std::vector<std::uint32_t> slots;
   };
 
-  static Key keyOf(const Row& row) { return Key{row.*FirstKey, row.*MoreKeys...}; }
-  static std::string textOfKey(const Key& key) {
+  static RowKey keyOf(const Row& row) { return RowKey(row.*FirstKey, row.*MoreKeys...); }
+  static RowKey generalKey(const Key& key) {
     if constexpr (sizeof...(MoreKeys) == 0)
-      return textOf(kx::toValue(key));
+      return RowKey(key);
     else
-      return std::apply([](const auto& first, const auto&... more) {
-        return (textOf(kx::toValue(first)) + ... + (", " + textOf(kx::toValue(more))));
-      }, key);
+      return std::apply([](const auto&... fields) { return RowKey(fields...); }, key);
   }
 
-  static std::unique_ptr<const Content> indexed(std::vector<Row> rows) {
-    auto content = std::make_unique<Content>();
-    sortBy(rows, keyOf);
-    content->places.reserve(rows.size());
-    for (const Row& row : rows) content->places.emplace(keyOf(row), content->places.size());
-    content->rows = std::move(rows);
+  static std::vector<RowKey> keysOf(const std::vector<Row>& rows) {
+    std::vector<RowKey> keys;
+    keys.reserve(rows.size());
+    for (const Row& row : rows) keys.push_back(keyOf(row));
+    return keys;
+  }
+  static const Content* indexed(std::vector<Row> rows) {
+    auto* content = new Content;
+    content->rows.reserve(rows.size());
+    for (const std::uint32_t place : inOrder(keysOf(rows))) content->rows.push_back(std::move(rows[place]));
+    content->slots = slotsOf(keysOf(content->rows));
     return content;
   }
 
   std::string_view mPath;
-  std::unique_ptr<const Content> mContent;
+  const Content* mContent = nullptr;  // never freed: threads read it until the process ends
 };
 
 /// Loads every table from the folders, each of which may hold some of them. The first call in a process does it; later

@@ -7,10 +7,28 @@
 #include "settings/Item/TierBox.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
+#include "settings/row_reader.hpp"
 
 namespace kx::settings {
 
 using namespace egame;
+
+AttrRange AttrRange::from(const Json& json) {
+  AttrRange range;
+  if (isRecord(json)) {
+    readFields(json, range);
+    if (sizeOf(json) != 2) convert::wrongValue("a range has min and max");
+  } else {
+    read(json, range.min);
+    range.max = range.min;
+  }
+  return range;
+}
+
+AddAttrNumRate AddAttrNumRate::from(const Json& json) {
+  auto [sum, rates] = readWeights(json);
+  return {sum, std::move(rates)};
+}
 
 /// What has to stand at a level first, as the list of the sect that teaches it says.
 static std::vector<KongfuNeed> needOf(int kongfuId) {

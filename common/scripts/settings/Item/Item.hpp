@@ -3,8 +3,8 @@
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
 #include "settings/param_names.hpp"
+#include "settings/read.hpp"
 #include "settings/table.hpp"
-#include "settings/weighted.hpp"
 
 namespace kx::settings {
 
@@ -13,18 +13,7 @@ struct AttrRange {
   int min = 0;
   int max = 0;
 
-  template <class Json>
-  static AttrRange from(const Json& json) {
-    AttrRange range;
-    if (json.is_object()) {
-      readFields(json, range);
-      if (json.get_object().size() != 2) convert::wrongValue("a range has min and max");
-    } else {
-      read(json, range.min);
-      range.max = range.min;
-    }
-    return range;
-  }
+  static AttrRange from(const Json& json);
 };
 BOOST_DESCRIBE_STRUCT(AttrRange, (), (min, max))
 
@@ -33,10 +22,7 @@ struct AddAttrNumRate {
   int allRate = 0;
   std::map<int, int> rates;  // the weight of each number
 
-  template <class Json>
-  static AddAttrNumRate from(const Json& json) {
-    return weighted<AddAttrNumRate>(json);
-  }
+  static AddAttrNumRate from(const Json& json);
 };
 BOOST_DESCRIBE_STRUCT(AddAttrNumRate, (), (allRate, rates))
 

@@ -13,8 +13,8 @@ namespace {
 /// Shows the acupoints by meridian. There is nothing to load.
 class AcupointsShown final : public AnyTable {
  public:
-  std::string_view path() const override { return "Player/AcupointServer"; }
-  std::string_view name() const override { return "AcupointServer"; }
+  AcupointsShown() : AnyTable("Player/AcupointServer") {}
+
   std::size_t size() const override { return Meridian.size(); }
   bool has(int id) const override { return !AcupointServer[id].empty(); }
   Value toValue(std::optional<int> id) const override {
@@ -26,12 +26,6 @@ class AcupointsShown final : public AnyTable {
     }
     return id ? made->get(*id) : Value(made);
   }
-
-  void open(const std::vector<std::string>&, Mistakes&) override {}
-  std::size_t files() const override { return 0; }
-  void read(std::size_t, Mistakes&) override {}
-  void close(Mistakes&) override {}
-  void follow(const FindsRow&, Mistakes&) override {}
 };
 
 }  // namespace

@@ -108,7 +108,6 @@ constexpr int kHeroVisit = 6;
 
 void EventNpcRow::complete() {
   constexpr int kRate = 100;
-  type = kHeroVisit;
   for (auto& [id, hero] : info) {
     hero.id = id;
     hero.rate = kRate;

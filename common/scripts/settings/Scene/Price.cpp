@@ -2,9 +2,54 @@
 
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/IdlePay.hpp"
+#include "settings/row_reader.hpp"
 #include "settings/shown.hpp"
 
+#include <fmt/format.h>
+
 namespace kx::settings {
+
+namespace {
+
+/// One id, or a list of them.
+struct Ids {
+  std::vector<int> list;
+
+  static Ids from(const Json& json) {
+    Ids ids;
+    isList(json) ? read(json, ids.list) : read(json, ids.list.emplace_back());
+    return ids;
+  }
+};
+
+struct ItemsAlike {
+  Ids id;
+  int own = 0;
+  int count = 1;
+  int rate = 0;
+};
+BOOST_DESCRIBE_STRUCT(ItemsAlike, (), (id, own, count, rate))
+
+}  // namespace
+
+PriceItems PriceItems::from(const Json& json) {
+  std::vector<ItemsAlike> groups;
+  read(json, groups);
+  PriceItems pool;
+  for (auto& [ids, own, count, rate] : groups) {
+    ids.list.resize(ids.list.size() + static_cast<std::size_t>(std::max(own, 0)));
+    for (const int id : ids.list) {
+      pool.rateInfo.push_back({id, count, rate});
+      pool.allRate += rate;
+    }
+  }
+  return pool;
+}
+
+PriceDraws PriceDraws::from(const Json& json) {
+  auto [sum, weights] = readWeights(json);
+  return {sum, std::move(weights)};
+}
 
 static void closeRange(const char* name, std::optional<int> low, std::optional<int>& high) {
   if (!high) high = low;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "settings/read.hpp"
 #include "settings/table.hpp"
-#include "settings/weighted.hpp"
 
 namespace kx::settings {
 
@@ -13,45 +13,13 @@ struct PriceItem {
 };
 BOOST_DESCRIBE_STRUCT(PriceItem, (), (id, count, rate))
 
-/// How a row writes its pool: items of the same count and weight stand together, {"id":[61000,61010],"rate":100}. The
-/// pool of a family can leave places to items of the row's own: {"own":3,"rate":120}.
-struct PriceItemsAlike {
-  struct Ids {
-    std::vector<int> list;
-
-    template <class Json>
-    static Ids from(const Json& json) {
-      Ids ids;
-      json.is_array() ? read(json, ids.list) : read(json, ids.list.emplace_back());
-      return ids;
-    }
-  };
-
-  Ids id;
-  int own = 0;
-  int count = 1;
-  int rate = 0;
-};
-BOOST_DESCRIBE_STRUCT(PriceItemsAlike, (), (id, own, count, rate))
-
+/// A row writes items of the same count and weight together, {"id":[61000,61010],"rate":100}. The pool of a family can
+/// leave places to items of the row's own: {"own":3,"rate":120}.
 struct PriceItems {
   int allRate = 0;
   std::vector<PriceItem> rateInfo;
 
-  template <class Json>
-  static PriceItems from(const Json& json) {
-    std::vector<PriceItemsAlike> groups;
-    read(json, groups);
-    PriceItems pool;
-    for (auto& [ids, own, count, rate] : groups) {
-      for (int place = 0; place < own; ++place) ids.list.push_back(0);
-      for (const int id : ids.list) {
-        pool.rateInfo.push_back({id, count, rate});
-        pool.allRate += rate;
-      }
-    }
-    return pool;
-  }
+  static PriceItems from(const Json& json);
 };
 BOOST_DESCRIBE_STRUCT(PriceItems, (), (allRate, rateInfo))
 
@@ -59,10 +27,7 @@ struct PriceDraws {
   int allRate = 0;
   std::map<int, int> rateInfo;  // the weight of each number of draws
 
-  template <class Json>
-  static PriceDraws from(const Json& json) {
-    return weighted<PriceDraws>(json);
-  }
+  static PriceDraws from(const Json& json);
 };
 BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 

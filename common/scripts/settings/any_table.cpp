@@ -1,0 +1,195 @@
+#include "settings/any_table.hpp"
+
+#include "base/text.hpp"
+
+#include <boost/json/monotonic_resource.hpp>
+#include <boost/json/stream_parser.hpp>
+#include <fmt/format.h>
+
+#include <fstream>
+
+namespace kx::settings {
+
+void keepMistake(Mistakes& mistakes, const std::string& place, const std::function<void()>& run) {
+  try {
+    convert::within(place, run);
+  } catch (const Error& error) {
+    mistakes.push_back(error.what());
+  }
+}
+
+/// Boost.JSON keeps one of two fields of the same name, so a field that a line gives twice shows in their number.
+static std::size_t countFields(const Json& json) {
+  std::size_t count = 0;
+  if (json.is_array())
+    for (const Json& element : json.get_array()) count += countFields(element);
+  if (json.is_object())
+    for (const auto& [name, element] : json.get_object()) count += 1 + countFields(element);
+  return count;
+}
+static std::size_t countColons(std::string_view text) {
+  std::size_t count = 0;
+  bool isInText = false;
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    if (text[at] == '"') isInText = !isInText;
+    if (isInText && text[at] == '\\') ++at;
+    if (!isInText && text[at] == ':') ++count;
+  }
+  return count;
+}
+
+static Json parse(std::string_view text, boost::json::storage_ptr memory) {
+  boost::json::stream_parser parser(std::move(memory));
+  boost::system::error_code fault;
+  const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
+  if (!fault) parser.finish(fault);
+  if (!fault && taken != text.size()) fault = boost::json::error::extra_data;
+  if (fault)
+    convert::wrongValue(fmt::format("{} at character {}", fault.message(), utf8Length(text.substr(0, taken)) + 1));
+  Json json = parser.release();
+  if (countFields(json) != countColons(text)) convert::wrongValue("a field stands here twice");
+  return json;
+}
+
+/// Hands on each line of a file.
+static void eachLine(const std::string& file, Mistakes& mistakes,
+                     const std::function<void(const Json& json, int line)>& take) {
+  std::ifstream stream(file);
+  std::vector<unsigned char> buffer(64 * 1024);
+  std::string text;
+  for (int line = 1; std::getline(stream, text); ++line) {
+    boost::json::monotonic_resource memory(buffer.data(), buffer.size());
+    keepMistake(mistakes, file + ":" + std::to_string(line), [&] { take(parse(text, &memory), line); });
+  }
+  if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
+}
+
+bool LoadedTable::has(int id) const {
+  std::size_t first = 0, count = size();
+  while (count > 0) {
+    const std::size_t half = count / 2;
+    const bool isBefore = keyOf(row(first + half)).numbers[0] < id;
+    if (isBefore) first += half + 1;
+    count = isBefore ? count - half - 1 : half;
+  }
+  return first < size() && keyOf(row(first)).numbers[0] == id;
+}
+
+Value LoadedTable::toValue(std::optional<int> id) const {
+  const RecordRef made = record();
+  for (std::size_t at = 0; at < size(); ++at) {
+    const RowKey key = keyOf(row(at));
+    if (id && key.numbers[0] != *id) continue;
+    std::vector<Value> parts(key.numbers.begin(), key.numbers.begin() + key.count);
+    if (!key.text.empty()) parts.push_back(key.text);
+    Record* within = made.get();
+    for (std::size_t part = 0; part + 1 < parts.size(); ++part) {
+      if (within->get(parts[part]).isAbsent()) within->set(parts[part], record());
+      within = within->get(parts[part]).record();
+    }
+    within->set(parts.back(), valueOf(row(at)));
+  }
+  return id ? made->get(*id) : Value(made);
+}
+
+void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes) {
+  mFamilies.clear();
+  mFiles.clear();
+  for (const std::string& file : files)
+    if (!file.ends_with("/families.jsonl"))
+      mFiles.push_back({file, {}});
+    else
+      eachLine(file, mistakes, [&](const Json& json, int) {
+        const auto* record = json.if_object();
+        const Json* name = record ? record->if_contains(kFamily) : nullptr;
+        if (name == nullptr || record->contains(kLike))
+          convert::wrongValue("a family has a name, and no family of its own");
+        RowPointer family = newRow(nullptr);
+        readFields(json, fields(), family.get());
+        if (!mFamilies.emplace(reader::text(*name), std::move(family)).second)
+          convert::wrongValue("there is a family of this name already");
+      });
+}
+
+/// A line gives the fields of the row's key, and every code that has no usual value stands in it or its family.
+RowPointer LoadedTable::read(const Json& json) const {
+  const void* family = nullptr;
+  if (const Json* like = json.is_object() ? json.get_object().if_contains(kLike) : nullptr) {
+    const auto found = mFamilies.find(reader::text(*like));
+    if (found == mFamilies.end()) convert::wrongValue("there is no family " + reader::text(*like));
+    family = found->second.get();
+  }
+  RowPointer row = newRow(family);
+  readFields(json, fields(), row.get());
+  for (const Field& field : fields())
+    if (isOfKey(field) ? !json.get_object().contains(field.name)
+                       : field.type->isNoCode && field.type->isNoCode(field.of(row.get())))
+      convert::wrongValue(fmt::format("the row has no {}", field.name));
+  return row;
+}
+
+void LoadedTable::read(std::size_t at, Mistakes& mistakes) {
+  File& file = mFiles[at];
+  eachLine(file.path, mistakes, [&](const Json& json, int line) {
+    RowPointer row = read(json);
+    std::string key = textOf(keyOf(row.get()));
+    file.lines.push_back({line, std::move(row), std::move(key)});
+  });
+}
+
+void LoadedTable::close(Mistakes& mistakes) {
+  const Visitor translate{.text = [](Text& text) { text = Text(text.shown); }};
+  std::vector<void*> rows;
+  std::vector<std::string> places;
+  std::vector<RowKey> keys;
+  for (const File& file : mFiles)
+    for (const Line& line : file.lines) {
+      void* const row = rows.emplace_back(line.row.get());
+      const std::string& place = places.emplace_back(file.path + ":" + std::to_string(line.number));
+      for (const Field& field : fields())
+        if (field.type->visit) field.type->visit(field.of(row), translate);
+      keepMistake(mistakes, place, [&] { complete(row); });
+      keys.push_back(keyOf(row));
+    }
+
+  std::vector<void*> sorted;
+  const auto order = inOrder(keys);
+  for (std::size_t at = 0; at < order.size(); ++at) {
+    sorted.push_back(rows[order[at]]);
+    if (at > 0 && keys[order[at]] == keys[order[at - 1]])
+      mistakes.push_back(fmt::format("{}: row {} stands at {} already", places[order[at]], textOf(keys[order[at]]),
+                                     places[order[at - 1]]));
+  }
+  keep(sorted, mistakes);
+}
+
+/// Where a row stands, or what it is called when it follows from others.
+std::string LoadedTable::placeOf(const void* row) const {
+  const std::string key = textOf(keyOf(row));
+  for (const File& file : mFiles)
+    for (const Line& line : file.lines)
+      if (line.key == key) return file.path + ":" + std::to_string(line.number);
+  return fmt::format("{} {}", name(), key);
+}
+
+void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
+  const void* current = nullptr;
+  std::string_view within;
+  const auto check = [&](std::string_view field, std::string_view table, int id) {
+    if (id > 0 && !findsRow(table, id))
+      mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOf(current), field, table, id));
+  };
+  const Visitor visitor{.name = [&](std::string_view table, int id) { check(within, table, id); }};
+  for (std::size_t at = 0; at < size(); ++at) {
+    current = row(at);
+    for (const Field& field : fields()) {
+      within = field.name;
+      if (field.type->visit) field.type->visit(field.of(const_cast<void*>(current)), visitor);
+    }
+    eachName(current, check);
+  }
+  mFamilies.clear();
+  mFiles.clear();
+}
+
+}  // namespace kx::settings
