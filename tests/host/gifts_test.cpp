@@ -162,8 +162,7 @@ TEST_F(PlayedServer, WhatIsAskedForTwiceIsPaidOnce) {
                {"CS_SummonKongfu", record({{"kType", 1}, {"sType", 2}}), "SC_SummoKongfuRet", "kongfu", results::CostLess},
                {"CS_EquipTitle", record({{"titleId", 14}}), "SC_EquipTitleRet", "result", eopr::Ok}};
   EXPECT_TRUE(client->ask("CS_EquipTitle", record({{"titleId", 0}}), "SC_EquipTitleRet"));
-  const auto tellsOfATitle = [](const std::string& line) { return line.starts_with("又有人叫你"); };
-  EXPECT_EQ(std::ranges::count_if(screen, tellsOfATitle), 1);
+  EXPECT_EQ(std::ranges::count(screen, "又有人叫你“风雨无阻”，这回你没有否认。"), 1);
   for (const auto& [request, payload, answer, field, second] : cases) {
     const RecordRef first = client->ask(request, payload, answer);
     ASSERT_NE(first, nullptr) << request;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/data_mgr.hpp"
+#include "base/i18n.hpp"
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
 #include "settings/Host/OpResult.hpp"
@@ -38,9 +39,12 @@ struct PlayedServer : testing::Test {
   Server server{*channel, problems, {.threads = 2, .seed = 1}};
   Lines screen;
 
+  /// It shows texts as they are written, whether there is a catalogue or not.
   std::unique_ptr<Client> newClient() {
-    return std::make_unique<Client>(server.port(), channel, problems,
-                                    [this](const std::string& line) { screen.push_back(line); }, 1);
+    auto client = std::make_unique<Client>(server.port(), channel, problems,
+                                           [this](const std::string& line) { screen.push_back(line); }, 1);
+    i18n::disable(true);
+    return client;
   }
 };
 

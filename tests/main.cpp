@@ -1,0 +1,24 @@
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::test {
+namespace {
+
+/// Every test finds the game's own rows. The process loads them once, and their texts are in the language of the layer
+/// that does it: here as they are written.
+class GameRows : public testing::Environment {
+  void SetUp() override {
+    const TestLayer layer;
+    host::loadTables();
+  }
+};
+
+}  // namespace
+}  // namespace kx::test
+
+int main(int argc, char** argv) {
+  testing::InitGoogleTest(&argc, argv);
+  testing::AddGlobalTestEnvironment(new kx::test::GameRows);
+  return RUN_ALL_TESTS();
+}
