@@ -18,7 +18,7 @@ static std::int64_t rollAll() {
 static void run() {
   host::HostServices host;
   Layer layer(host.services(), 1);
-  settings::loadTables();
+  host::loadTables();
   host::Waits waits;
   const host::OpenHistory history(1, waits);
   rollAll();  // the player's history begins

@@ -41,7 +41,6 @@ TEST(SkillDesc, FillsTheTemplateAtALevel) {
 
 TEST(SkillDesc, CanBeWrittenForEverySkill) {
   const test::TestLayer layer;
-  settings::loadTables();
   for (const settings::SkillRow& skill : settings::Skill) EXPECT_NE(getSkillDesc(skill.id, 1), "") << skill.id;
 }
 

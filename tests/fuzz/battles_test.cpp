@@ -258,7 +258,7 @@ class FuzzedBattles : public testing::Test {
                           services.fightObjects = &watcher;
                           services.playerEvents = &watcher;
                         }};
-  bool isReady = (settings::loadTables(), script_mgr::init(true), true);
+  bool isReady = (script_mgr::init(true), true);
   TestRows<settings::BufferRow> allBuffs{settings::Buffer, buffRows()};
   TestRows<settings::ActionRow> allMoves{settings::Action, moveRows()};
   TestRows<settings::KongfuRow> allKongfu{settings::Kongfu, kongfuRows()};

@@ -7,7 +7,6 @@
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -63,7 +62,6 @@ class Traders : public testing::Test {
 
   void SetUp() override {
     startLayer(true);
-    settings::loadTables();
     layer.time = 1'800'000'000;
     PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
     data.info.lv = 6;

@@ -4,7 +4,6 @@
 #include "host/server/trade.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +22,6 @@ struct Gear : testing::Test {
 
   void SetUp() override {
     startLayer(true);
-    settings::loadTables();
     PlayerData data = Player::create(1, "段青", 1, Male)->data();
     data.info.money = 1e6;
     data.items.clear();

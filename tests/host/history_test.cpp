@@ -2,7 +2,6 @@
 #include "host/player/player.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -15,7 +14,6 @@ using settings::PriceRow;
 
 TEST(History, KeepsTheSharesAndBoundsTheWaits) {
   const test::TestLayer layer;
-  settings::loadTables();
   constexpr int clears = 200'000;
   int packages = 0;
   for (const PriceRow& row : settings::Price) {
@@ -46,7 +44,6 @@ TEST(History, KeepsTheSharesAndBoundsTheWaits) {
 
 TEST(History, IsKeptWithAChangeAndUndoneWithIt) {
   const test::TestLayer layer;
-  settings::loadTables();
   Player player = Player::create(7, "段青", 1, egame::Male).value();
   const auto clear = [](Player&) { common_fun::getPriceInfo(102165, 7); };
   player.change(clear);

@@ -28,7 +28,6 @@ constexpr int kBlade = 951111201;  // which every sect gives
 
 struct PlayerTest : testing::Test {
   test::TestLayer layer;
-  bool isLoaded = (settings::loadTables(), true);
   TestRows<ItemRow> items{
       settings::Item,
       {{.id = kLoose},

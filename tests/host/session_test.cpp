@@ -1,7 +1,6 @@
 #include "host/server/session.hpp"
 
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +9,6 @@ namespace {
 
 TEST(Session, WorksWithOneCharacterAtATime) {
   const test::TestLayer layer;
-  settings::loadTables();
   Store store;
   const ChannelService channel;
   for (const auto& [id, name] : {std::pair(1, "段青"), {2, "李青"}})

@@ -1,7 +1,6 @@
 #include "host/server/store.hpp"
 
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -27,7 +26,6 @@ TEST(Store, LetsInWhoKnowsTheLatestPassword) {
 
 TEST(Store, HasOneCharacterForEachAccountAndName) {
   const test::TestLayer layer;
-  settings::loadTables();
   Store store;
   const auto add = [&](std::int64_t id, const char* name) {
     return store.addCharacter(Player::create(id, name, 1, egame::Male).value());

@@ -33,7 +33,7 @@ struct ClientItems : testing::Test, platform::GameServer {
                           services.gameServer = this;
                           services.screen = &screen;
                         }};
-  bool isLoaded = (settings::loadTables(), script_mgr::init(false), true);
+  bool isLoaded = (script_mgr::init(false), true);
   TestRows<ItemRow> items{settings::Item,
                           {{.id = 1, .scriptId = 3, .params = {"900"}},
                            {.id = 2, .scriptId = 3, .params = {"900", "22", "3"}},

@@ -25,7 +25,7 @@ struct ServerItems : testing::Test, platform::Names {
   bool checkFactionName(const std::string&) override { return false; }
 
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = this; }};
-  bool isLoaded = (settings::loadTables(), script_mgr::init(true), true);
+  bool isLoaded = (script_mgr::init(true), true);
   TestRows<ItemRow> items{settings::Item,
                           {{.id = 1, .scriptId = 3, .params = {"900"}},
                            {.id = 2, .scriptId = 3, .params = {"900", "22", "3"}},

@@ -3,8 +3,6 @@
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Tower.hpp"
 #include "settings/Item/Item.hpp"
-#include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -12,8 +10,6 @@ namespace kx::settings {
 namespace {
 
 TEST(ActivityTables, AMonthOfSignInsGivesAWholeBook) {
-  test::TestLayer layer;
-  loadTables();
   for (int month = 1; month <= 12; ++month) {
     std::map<int, int> gifts;
     for (int day = 1; const SignRow* sign = Sign.find({month, day}); ++day)
@@ -28,8 +24,6 @@ TEST(ActivityTables, AMonthOfSignInsGivesAWholeBook) {
 }
 
 TEST(ActivityTables, OffersAreCalledAsTheirCopies) {
-  test::TestLayer layer;
-  loadTables();
   EXPECT_EQ(Copies[127].text, "武当试炼堂");
   EXPECT_EQ(DailyActivity[12].name.shown, Copies[61].text);
   EXPECT_NE(DailyActivity[12].dropText.shown.find("出土玉钺刀"), std::string::npos);

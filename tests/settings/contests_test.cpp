@@ -8,7 +8,6 @@
 #include "settings/Scene/FactionRunBusinessNpc.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -22,8 +21,6 @@ namespace {
 using namespace global;
 
 TEST(Contests, EveryHeroTravelsAndATeamHasItsHeroesMoney) {
-  test::TestLayer layer;
-  loadTables();
   constexpr int kOfOneKind = 192;
   ASSERT_EQ(FactionRunBusinessNpc.size(), 3u * kOfOneKind);
 
@@ -53,8 +50,7 @@ TEST(Contests, EveryHeroTravelsAndATeamHasItsHeroesMoney) {
 }
 
 TEST(Contests, PayPackagesThatStandAndNoOthers) {
-  test::TestLayer layer;
-  loadTables();
+  const test::TestLayer layer;
   std::set<int> paid, standing;
   for (int tier = 1; tier <= 6; ++tier)
     for (const auto type : {egame::MineFightType::Openly, egame::MineFightType::Secretly})
@@ -71,8 +67,6 @@ TEST(Contests, PayPackagesThatStandAndNoOthers) {
 }
 
 TEST(Contests, TheArenaHasAnOpponentOfAnyPower) {
-  test::TestLayer layer;
-  loadTables();
   constexpr ArenaMatchNpc arena = Arena::MatchNpc;
   for (int wanted = 500; wanted <= 600'000; wanted += 499) {
     bool isFound = false;

@@ -5,7 +5,6 @@
 #include "settings/any_table.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -70,8 +69,6 @@ TEST(Drama, LinesFollowEachOtherAndThePlayerStaysWhereHeStands) {
 }
 
 TEST(Mark, SectsAreCalledAsTheyCallThemselves) {
-  const test::TestLayer layer;
-  loadTables();
   constexpr std::size_t kName = 0, kHonorific = 2, kHumble = 3, kHead = 4;
   const auto& sect = Mark[3].sect;
   for (const MenPaiRow& menPai : MenPai) {

@@ -1,8 +1,6 @@
 #include "settings/Item/EquipReCreate.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemForge.hpp"
-#include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -11,13 +9,7 @@ namespace {
 
 using namespace egame;
 
-class EquipmentCare : public testing::Test {
- protected:
-  EquipmentCare() { loadTables(); }
-  test::TestLayer layer;
-};
-
-TEST_F(EquipmentCare, ExtraAttributesReachFurtherWithEachTierAndInTheirSlot) {
+TEST(EquipmentCare, ExtraAttributesReachFurtherWithEachTierAndInTheirSlot) {
   const auto reach = [](int tier, Quality quality, EquipPoint slot) {
     const auto& pool = ItemAttrs[{tier, quality, slot}].attrs;
     return std::ranges::find(pool, PlayerAttr::Hp, &ExtraAttr::id)->max;
@@ -28,7 +20,7 @@ TEST_F(EquipmentCare, ExtraAttributesReachFurtherWithEachTierAndInTheirSlot) {
   EXPECT_EQ(reach(6, Quality::White, EquipPoint::Coat), 776);
 }
 
-TEST_F(EquipmentCare, LocksAndLevelsRaiseThePrice) {
+TEST(EquipmentCare, LocksAndLevelsRaiseThePrice) {
   const EquipReCreateRow& shoes = EquipReCreate[{1, Quality::White, EquipPoint::Shoes}];
   EXPECT_EQ(shoes.openNeedMoney, 220);
   EXPECT_EQ(shoes.reCreateInfo[2].needNum, 4);

@@ -1,6 +1,4 @@
 #include "settings/Story/Chapter.hpp"
-#include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -8,8 +6,6 @@ namespace kx::settings {
 namespace {
 
 TEST(LevelTables, LevelsFollowFromTheFirstTierAndFromTheirTwins) {
-  test::TestLayer layer;
-  loadTables();
   const struct {
     int id;
     int needId;

@@ -4,7 +4,6 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -54,7 +53,6 @@ double strayOf(int rolls, double mean, int most) {
 
 TEST(Packages, PayWhatTheirWeightsSay) {
   const test::TestLayer layer;
-  loadTables();
   constexpr int rolls = 10'000;
   for (const PriceRow& row : Price) {
     const Means means = meansOf(row);
@@ -88,8 +86,6 @@ double worthOf(const PriceRow& package) {
 }
 
 TEST(Packages, PayNoLessOnTheNextStep) {
-  const test::TestLayer layer;
-  loadTables();
   const struct {
     int first, toNextStep, steps;  // of tiers, floors or story levels
     int toNextFlight, flights;     // more of the same kind
@@ -118,7 +114,6 @@ TEST(Packages, PayNoLessOnTheNextStep) {
 TEST(Packages, AreFoundInWhatOpens) {
   host::Store store;
   const test::TestLayer layer{1, nullptr, [&](Services& services) { services.names = &store; }};
-  loadTables();
   host::startLayer(true);
   const host::PlayerData owner = host::Player::create(1, "段青", 1, egame::Male)->data();
   for (const ItemRow& box : Item) {

@@ -6,7 +6,6 @@
 #include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -16,8 +15,6 @@ namespace kx::settings {
 namespace {
 
 TEST(Tables, WhatFollowsFromOthersIsMade) {
-  test::TestLayer layer;
-  loadTables();
   const MenPaiStudyTourRow& women = MenPaiStudyTour[3];
   EXPECT_EQ(women.bossId, 10026);
   EXPECT_EQ(women.maleHead, "");
@@ -30,8 +27,6 @@ TEST(Tables, WhatFollowsFromOthersIsMade) {
 }
 
 TEST(Tables, NeedlesRiseAsFarAsRed) {
-  test::TestLayer layer;
-  loadTables();
   EXPECT_EQ(Item[64013].desc.shown, "对全真弟子命中提高1.9%");
   EXPECT_EQ(Item[64013].comRate, 10);
   EXPECT_EQ(Item[64014].comId, 64015);
@@ -43,8 +38,6 @@ TEST(Tables, NeedlesRiseAsFarAsRed) {
 }
 
 TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
-  test::TestLayer layer;
-  loadTables();
   const struct {
     int id;
     int needNum;
@@ -63,8 +56,6 @@ TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
 }
 
 TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
-  test::TestLayer layer;
-  loadTables();
   const struct {
     int id;
     int level;
@@ -89,8 +80,6 @@ TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
 }
 
 TEST(Tables, PackagesFollowFromOthersAndKeepWhatIsTheirOwn) {
-  test::TestLayer layer;
-  loadTables();
   const struct {
     int id;
     std::optional<int> money, point, rmb;
@@ -107,8 +96,7 @@ TEST(Tables, PackagesFollowFromOthersAndKeepWhatIsTheirOwn) {
 }
 
 TEST(Tables, EveryOperationResultHasACode) {
-  test::TestLayer layer;
-  loadTables();
+  const test::TestLayer layer;
   std::map<int, std::string> names;
   for (const OpResultRow& row : OpResult) names[row.code] = row.id;
   eopr::init(names);

@@ -27,8 +27,4 @@ class TestRows {
   decltype(mTable.mContent) mBefore;
 };
 
-/// The game's own rows, those of the small host among them. It takes a layer, and comes before any `TestRows`. The
-/// process loads them once, so their texts are in the language of the test that came first.
-inline void loadTables() { load({KX_SOURCE_DIR "/common/scripts/settings", KX_SOURCE_DIR "/host/settings"}); }
-
 }  // namespace kx::settings
