@@ -4,7 +4,7 @@
 #include "ratio.hpp"
 #include "settings/Player/MenPai.hpp"
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <atomic>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "ratio.hpp"
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <malloc.h>
 

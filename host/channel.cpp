@@ -3,6 +3,8 @@
 #include "host/token.hpp"
 #include "sdk/sdk_mgr.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::host {
 
 std::string ChannelService::logIn(const std::string& openuid) {

@@ -2,7 +2,7 @@
 #include "host/play.hpp"
 #include "host/serve.hpp"
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <charconv>
 #include <iostream>

@@ -2,6 +2,8 @@
 
 #include "settings/Host/OpResult.hpp"
 
+#include <fmt/core.h>
+
 #include <utility>
 
 namespace kx::host {

@@ -2,7 +2,7 @@
 
 #include "platform/screen.hpp"
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <filesystem>
 #include <vector>

@@ -4,6 +4,7 @@
 #include "base/log.hpp"
 
 #include <unistd.h>
+#include <fmt/core.h>
 
 #include <algorithm>
 #include <cerrno>

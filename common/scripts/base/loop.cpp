@@ -10,6 +10,7 @@
 #include <boost/core/demangle.hpp>
 
 #include <unistd.h>
+#include <fmt/core.h>
 
 #include <algorithm>
 #include <atomic>

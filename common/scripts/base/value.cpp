@@ -3,7 +3,7 @@
 #include "base/error.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <algorithm>
 #include <bit>

@@ -1,6 +1,6 @@
 #include "common_fun/color_text.hpp"
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 namespace kx::common_fun {
 

@@ -7,7 +7,7 @@
 #include "script/base/sc_skill.hpp"
 
 #include <boost/algorithm/string/replace.hpp>
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <algorithm>
 #include <charconv>

@@ -4,7 +4,7 @@
 
 #include <boost/json/monotonic_resource.hpp>
 #include <boost/json/stream_parser.hpp>
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <fstream>
 

@@ -3,6 +3,8 @@
 #include "settings/Activity/Title.hpp"
 #include "settings/shown.hpp"
 
+#include <fmt/core.h>
+
 #include <chrono>
 #include <map>
 

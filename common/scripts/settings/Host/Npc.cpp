@@ -4,6 +4,8 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Story/Chapter.hpp"
 
+#include <fmt/core.h>
+
 #include <cmath>
 
 namespace kx::settings {

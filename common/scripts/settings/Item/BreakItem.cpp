@@ -4,6 +4,7 @@
 #include "settings/Item/Item.hpp"
 
 #include <boost/algorithm/string/erase.hpp>
+#include <fmt/core.h>
 
 namespace kx::settings {
 

@@ -9,6 +9,8 @@
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/row_reader.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 using namespace egame;

@@ -4,6 +4,8 @@
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/MenPai.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 using namespace egame;

@@ -2,6 +2,8 @@
 
 #include "settings/Item/Item.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 using namespace egame;

@@ -2,6 +2,8 @@
 
 #include "settings/Kongfu/Art.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 /// The pictures come in sets of five, and behind the last of a set comes its first.

@@ -1,5 +1,7 @@
 #include "settings/Kongfu/Art.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 static void takeFrom(const ArtRow& model, ArtRow& art) {

@@ -3,6 +3,8 @@
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 using egame::Sex;

@@ -4,6 +4,8 @@
 #include "settings/Scene/Monster.hpp"
 #include "settings/Scene/Scene.hpp"
 
+#include <fmt/core.h>
+
 #include <cmath>
 #include <ranges>
 

@@ -4,6 +4,8 @@
 #include "settings/Scene/Scene.hpp"
 #include "settings/shown.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 using egame::Quality;

@@ -5,7 +5,7 @@
 #include "settings/row_reader.hpp"
 #include "settings/shown.hpp"
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 namespace kx::settings {
 

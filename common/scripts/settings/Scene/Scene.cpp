@@ -6,6 +6,8 @@
 #include "settings/Scene/SceneCL.hpp"
 #include "settings/shown.hpp"
 
+#include <fmt/core.h>
+
 #include <numeric>
 
 namespace kx::settings {

@@ -3,6 +3,8 @@
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
 
+#include <fmt/core.h>
+
 #include <map>
 
 namespace kx::settings {

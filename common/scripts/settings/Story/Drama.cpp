@@ -1,5 +1,7 @@
 #include "settings/Story/Drama.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 static constexpr int kExample = 9999;
