@@ -19,8 +19,9 @@ template <layout::Described T>
 RecordRef inspectFields(const T& x) {
   using namespace boost::describe;
   const RecordRef made = record();
-  boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_inherited>>(
-      [&](auto field) { made->set(field.name, inspect(x.*field.pointer)); });
+  [&]<template <class...> class List, class... Fields>(List<Fields...>) {
+    (made->set(Fields::name, inspect(x.*Fields::pointer)), ...);
+  }(describe_members<T, mod_any_access | mod_inherited>());
   return made;
 }
 

@@ -3,7 +3,7 @@
 #include "base/error.hpp"
 #include "base/text.hpp"
 
-#include <boost/json/src.hpp>
+#include <boost/json.hpp>
 
 #include <charconv>
 #include <cmath>

@@ -89,18 +89,22 @@ class Layer {
   template <class T>
   T& state() {
     const std::size_t slot = slotOf<T>();
-    if (slot >= mStates.size() || mStates[slot] == nullptr) make({slot, std::make_shared<T>(), typeid(T), &inspectState<T>});
+    if (slot >= mStates.size() || mStates[slot] == nullptr) make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
  private:
   struct Made {
     std::size_t slot;
-    std::shared_ptr<void> state;
+    std::unique_ptr<void, void (*)(void* state)> state;
     std::reference_wrapper<const std::type_info> type;
     Value (*inspect)(const void* state);
   };
 
+  template <class T>
+  static void drop(void* state) {
+    delete static_cast<T*>(state);
+  }
   template <class T>
   static Value inspectState(const void* state) {
     return inspect(*static_cast<const T*>(state));

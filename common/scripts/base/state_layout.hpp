@@ -113,6 +113,15 @@ struct Arguments<Template<Args...>, Outer...> {
 template <template <class, std::size_t> class Template, class Arg, std::size_t N, class... Outer>
 struct Arguments<Template<Arg, N>, Outer...> : Arguments<std::tuple<Arg>, Outer...> {};
 
+/// A field of `T`. What is no class leads nowhere, and is the same wherever it stands.
+template <class T, class... Outer, class Owner, class Field>
+constexpr std::uint64_t ofField(Field Owner::*) {
+  if constexpr (std::is_class_v<Field>)
+    return of<Field, T, Outer...>();
+  else
+    return of<Field>();
+}
+
 /// `Outer` are the types that are being looked into already.
 template <class T, class... Outer>
 constexpr std::uint64_t of() {
@@ -122,10 +131,10 @@ constexpr std::uint64_t of() {
     if constexpr (std::is_empty_v<T>) {
     } else if constexpr (Described<T>) {
       using namespace boost::describe;
-      boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_inherited>>([&](auto field) {
-        using Field = std::remove_cvref_t<decltype(std::declval<T&>().*field.pointer)>;
-        hash = mix(mix(mix(hash, hashOf(field.name)), placeOf<T>(field.pointer)), of<Field, T, Outer...>());
-      });
+      [&]<template <class...> class List, class... Fields>(List<Fields...>) {
+        ((hash = mix(mix(hash, hashOf(Fields::name)), placeOf<T>(Fields::pointer)),
+          hash = mix(hash, ofField<T, Outer...>(Fields::pointer))), ...);
+      }(describe_members<T, mod_any_access | mod_inherited>());
     } else if constexpr (Arguments<T>::kAny) {
       hash = Arguments<T, T, Outer...>::mixInto(hash);
     } else if constexpr (Plain<T>) {

@@ -62,15 +62,17 @@ namespace kx::global {
 
 template <class T>
 static void eachNameIn(const T& value, std::string_view field, const CheckName& check) {
-  if constexpr (requires { T::kTable; }) {
+  if constexpr (!std::is_class_v<T>) {
+  } else if constexpr (requires { T::kTable; }) {
     check(field, T::kTable, value);
   } else if constexpr (requires { value.entries; }) {
     for (const auto& entry : value.entries) eachNameIn(entry.value, field, check);
-  } else if constexpr (std::ranges::range<const T> && !std::convertible_to<T, std::string_view>) {
+  } else if constexpr (requires { value.begin(); }) {
     for (const auto& element : value) eachNameIn(element, field, check);
   } else if constexpr (convert::Described<T>) {
-    boost::mp11::mp_for_each<convert::Fields<T>>(
-        [&](auto member) { eachNameIn(value.*member.pointer, field, check); });
+    [&]<class... Members>(boost::mp11::mp_list<Members...>) {
+      (eachNameIn(value.*Members::pointer, field, check), ...);
+    }(convert::Fields<T>());
   }
 }
 
@@ -78,8 +80,9 @@ template <class Settings>
 static constexpr SettingsRecord recordOf(std::string_view name) {
   return {name, &show<Settings>, [](const CheckName& check) {
             using namespace boost::describe;
-            boost::mp11::mp_for_each<describe_members<Settings, mod_any_access | mod_static | mod_inherited>>(
-                [&](auto member) { eachNameIn(*member.pointer, convert::nameOf(member.name), check); });
+            [&]<template <class...> class List, class... Members>(List<Members...>) {
+              (eachNameIn(*Members::pointer, convert::nameOf(Members::name), check), ...);
+            }(describe_members<Settings, mod_any_access | mod_static | mod_inherited>());
           }};
 }
 

@@ -204,8 +204,9 @@ template <class Settings>
 Value show() {
   using namespace boost::describe;
   RecordRef made = new Record;
-  boost::mp11::mp_for_each<describe_members<Settings, mod_any_access | mod_static | mod_inherited>>(
-      [&](auto member) { made->set(convert::nameOf(member.name), kx::toValue(*member.pointer)); });
+  [&]<template <class...> class List, class... Members>(List<Members...>) {
+    (made->set(convert::nameOf(Members::name), kx::toValue(*Members::pointer)), ...);
+  }(describe_members<Settings, mod_any_access | mod_static | mod_inherited>());
   return made;
 }
 
