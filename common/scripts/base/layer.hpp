@@ -89,7 +89,8 @@ class Layer {
   template <class T>
   T& state() {
     const std::size_t slot = slotOf<T>();
-    if (slot >= mStates.size() || mStates[slot] == nullptr) make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>});
+    if (slot >= mStates.size() || mStates[slot] == nullptr)
+      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
