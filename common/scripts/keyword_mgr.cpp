@@ -273,8 +273,8 @@ inline std::shared_ptr<const Lists> sharedLists() {
   const std::lock_guard lock(mutex);
   if (const auto lists = shared.lock()) return lists;
   std::map<egame::KeyWrodType, std::vector<std::string>> words;
-  boost::mp11::mp_for_each<boost::describe::describe_enumerators<egame::KeyWrodType>>(
-      [&](auto list) { words[list.value]; });  // one without words filters nothing
+  for (const egame::KeyWrodType list : describedCodes(egame::KeyWrodType()).members)
+    words[list];  // one without words filters nothing
   for (const settings::FilterWordRow& row : settings::FilterWord) words[row.list].push_back(row.word);
   const auto lists = std::make_shared<const Lists>(words.begin(), words.end());
   shared = lists;

@@ -3,14 +3,11 @@
 #include "host/player/equipment.hpp"
 #include "settings/Item/Item.hpp"
 
-#include <boost/describe/enum_to_string.hpp>
-
 #include <limits>
 
 /// What a player carries.
 namespace kx::host {
 
-using boost::describe::enum_to_string;
 using egame::BagType;
 
 const BagItem* Player::findItem(BagType bag, int slot) const {
@@ -42,7 +39,7 @@ void Player::setItem(BagType bag, int slot, const BagItem& item, elog::LogItem w
   mNews.items[bag].insert(slot);
   const auto told = [&](int typeId, int change) {
     if (change != 0)
-      log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", typeId, change, enum_to_string(why, "")));
+      log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", typeId, change, codeName(why)));
   };
   if (before.typeId == item.typeId) {
     told(item.typeId, item.count - before.count);
@@ -98,7 +95,7 @@ std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why) {
     added[slot] = units;
     mNews.items[BagType::Item].insert(slot);
   }
-  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, count - left, enum_to_string(why, "")));
+  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, count - left, codeName(why)));
   return added;
 }
 
@@ -114,7 +111,7 @@ void Player::removeItemByTypeId(int itemId, int count, elog::LogItem why) {
     if (units > 0) mNews.items[BagType::Item].insert(slot);
     entry = item.count == 0 ? mData.items.erase(entry) : std::next(entry);
   }
-  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, -count, enum_to_string(why, "")));
+  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, -count, codeName(why)));
 }
 
 // Messages

@@ -7,12 +7,9 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Player/YueliLv.hpp"
 
-#include <boost/describe/enum_to_string.hpp>
-
 /// What a player earns and spends.
 namespace kx::host {
 
-using boost::describe::enum_to_string;
 using egame::ItemAddType;
 using elog::LogType;
 
@@ -55,7 +52,7 @@ Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem 
   for (const settings::ItemCost& cost : costs) {
     if (cost.num == 0) continue;
     if (const Currency* currency = currencyOf(cost.id))
-      addCurrency(currency->name, currency->held, -cost.num, enum_to_string(why, ""));
+      addCurrency(currency->name, currency->held, -cost.num, codeName(why));
     else
       removeItemByTypeId(cost.id, cost.num, why);
   }
@@ -65,7 +62,7 @@ Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem 
 void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
   const Currency* currency = currencyOf(currencyItemId);
   if (currency == nullptr) throw Error("there is no currency " + std::to_string(currencyItemId));
-  if (amount > 0) addCurrency(currency->name, currency->held, amount, enum_to_string(why, ""));
+  if (amount > 0) addCurrency(currency->name, currency->held, amount, codeName(why));
 }
 
 static bool isToday(double time) { return common_fun::isSameDay(now(), time); }
@@ -100,15 +97,15 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
   const double now = host::now();
   if (price.money) {
     paid.money = raised(ItemAddType::Money, *price.money, now);
-    addCurrency(LogType::Money, &PlayerInfo::money, *paid.money, enum_to_string(why.money, ""));
+    addCurrency(LogType::Money, &PlayerInfo::money, *paid.money, codeName(why.money));
   }
   if (price.point) {
     paid.point = raised(ItemAddType::Point, *price.point, now);
-    addCurrency(LogType::Point, &PlayerInfo::point, *paid.point, enum_to_string(why.point, ""));
+    addCurrency(LogType::Point, &PlayerInfo::point, *paid.point, codeName(why.point));
   }
   if (price.rmb) {
     paid.rmb = *price.rmb;
-    addCurrency(LogType::Rmb, &PlayerInfo::rmb, *paid.rmb, enum_to_string(why.money, ""));
+    addCurrency(LogType::Rmb, &PlayerInfo::rmb, *paid.rmb, codeName(why.money));
   }
   if (price.yueliExp) {
     paid.yueliExp = raised(ItemAddType::Yueli, *price.yueliExp, now);
@@ -136,7 +133,7 @@ Outcome Player::checkAll(const common_fun::PriceBlock& got) const {
 
 void Player::addEnergy(double amount, elog::LogValue why) {
   passTime();
-  addCurrency(LogType::Energy, &PlayerInfo::energy, amount, enum_to_string(why, ""));
+  addCurrency(LogType::Energy, &PlayerInfo::energy, amount, codeName(why));
   mNews.info["timeEnergy"] = mData.info.timeEnergy;
 }
 

@@ -18,7 +18,7 @@ Outcome learnFromSect(Player& player, const UseMenPaiKongfu& request);
 
 /// By one level, or as far as the player can.
 enum class RaiseType { One = 1, Most = 2 };
-BOOST_DESCRIBE_ENUM(RaiseType, One, Most)
+KX_DESCRIBE_CODES(RaiseType, One, Most)
 
 struct AddKongfuLv {
   int index = 0;

@@ -5,7 +5,7 @@
 namespace kx::host {
 
 enum class Draws { One = 1, Ten = 2 };
-BOOST_DESCRIBE_ENUM(Draws, One, Ten)
+KX_DESCRIBE_CODES(Draws, One, Ten)
 
 struct SummonKongfu {
   int kType = 0;  // of `SummonType`

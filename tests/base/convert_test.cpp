@@ -8,7 +8,7 @@ namespace kx {
 namespace {
 
 enum class Colour { Red = 1, Blue = 2 };
-BOOST_DESCRIBE_ENUM(Colour, Red, Blue)
+KX_DESCRIBE_CODES(Colour, Red, Blue)
 
 struct Part {
   int id = 0;

@@ -12,7 +12,7 @@ namespace kx::settings {
 namespace {
 
 enum class Colour { Red = 1, Blue = 2 };
-BOOST_DESCRIBE_ENUM(Colour, Red, Blue)
+KX_DESCRIBE_CODES(Colour, Red, Blue)
 
 struct SampleRow {
   int id = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/codes.hpp"
 #include "base/error.hpp"
 #include "base/value.hpp"
 
@@ -24,8 +25,6 @@ namespace convert {
 template <class T>
 concept Described = boost::describe::has_describe_members<T>::value && !std::is_union_v<T>;
 template <class T>
-concept IsCode = std::is_enum_v<T> && boost::describe::has_describe_enumerators<T>::value;
-template <class T>
 concept WritesItself = requires(const T& made) {
   { made.toValue() } -> std::convertible_to<Value>;
 };
@@ -33,9 +32,6 @@ template <class T>
 concept ReadsItself = requires(const Value& value) {
   { T::fromValue(value) } -> std::convertible_to<T>;
 };
-
-template <class T>
-using Members = boost::describe::describe_enumerators<T>;
 
 template <class T>
 struct IsOptional : std::false_type {};
@@ -101,10 +97,6 @@ Value getFields(const void* object, std::span<const Getter> fields);
 /// An unknown field is an error.
 void setFields(void* object, std::span<const Setter> fields, const Record& record);
 
-struct Code {
-  std::string_view name;
-  std::int64_t code;
-};
 std::int64_t readCode(const Value& value, std::span<const Code> codes);
 /// The number, if it is whole and within these bounds.
 double readWhole(double number, double least, double above);
@@ -176,10 +168,7 @@ T fromValue(const Value& value) {
     if (const double* number = value.number()) return static_cast<T>(*number);
     wrongType("a number", value);
   } else if constexpr (IsCode<T>) {
-    static constexpr auto codes = []<class... M>(boost::mp11::mp_list<M...>) {
-      return std::array<Code, sizeof...(M)>{Code{M::name, static_cast<std::int64_t>(M::value)}...};
-    }(boost::mp11::mp_rename<Members<T>, boost::mp11::mp_list>());
-    return static_cast<T>(readCode(value, codes));
+    return static_cast<T>(readCode(value, codesOf<T>()));
   } else if constexpr (std::same_as<T, std::string>) {
     if (const std::string* text = value.text()) return *text;
     wrongType("a text", value);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/codes.hpp"
+
 #include <boost/describe.hpp>
 
 #include <type_traits>
@@ -23,22 +25,22 @@ namespace kx::egame {
 
 /// The state of a game server in the server list.
 enum class ServerState { Close = 1, OpenForTest = 2, Open = 3, New = 4, Old = 5, Hot = 6 };
-BOOST_DESCRIBE_ENUM(ServerState, Close, OpenForTest, Open, New, Old, Hot)
+KX_DESCRIBE_CODES(ServerState, Close, OpenForTest, Open, New, Old, Hot)
 
 /// Whether a client leaves the game alone, or its distribution channel's account too.
 enum class LogoutType { GameLogout = 1, SDKLogout = 2 };
-BOOST_DESCRIBE_ENUM(LogoutType, GameLogout, SDKLogout)
+KX_DESCRIBE_CODES(LogoutType, GameLogout, SDKLogout)
 
 enum class LoginState { Clean = 1, LoadPlayer = 2, Login = 3, Disconnect = 4 };
-BOOST_DESCRIBE_ENUM(LoginState, Clean, LoadPlayer, Login, Disconnect)
+KX_DESCRIBE_CODES(LoginState, Clean, LoadPlayer, Login, Disconnect)
 
 /// The steps of a login.
 enum class LoginDoType { Error = 1, Clean = 2, CleanRet = 3, LoadPlayer = 4, LoadPlayerRet = 5, Login = 6 };
-BOOST_DESCRIBE_ENUM(LoginDoType, Error, Clean, CleanRet, LoadPlayer, LoadPlayerRet, Login)
+KX_DESCRIBE_CODES(LoginDoType, Error, Clean, CleanRet, LoadPlayer, LoadPlayerRet, Login)
 
 /// Both kinds of Windows share a code.
 enum class Platform { iOS = 1, Android = 2, Win = 3, WP = 3 };
-BOOST_DESCRIBE_ENUM(Platform, iOS, Android, Win, WP)
+KX_DESCRIBE_CODES(Platform, iOS, Android, Win, WP)
 
 /// The distribution channel of a client: whose software it logs in and pays through. `Tavrin` and `TavrinFree` are the
 /// game's own; the three `Tesk` channels are one publisher's editions by region and currency.
@@ -85,7 +87,7 @@ enum class ChannelType {
   HuaWeiSdk = 39,
   LuokuangSdk = 40,
 };
-BOOST_DESCRIBE_ENUM(ChannelType, Tavrin, XYSdk, I4Sdk, UCSdk, DownjoySdk, IApppaySdk, QQSdk, LenovoSdk, x7659Sdk,
+KX_DESCRIBE_CODES(ChannelType, Tavrin, XYSdk, I4Sdk, UCSdk, DownjoySdk, IApppaySdk, QQSdk, LenovoSdk, x7659Sdk,
                     OPPOSdk, TBSdk, IToolsSdk, XiaomiSdk, AppchinaSdk, WanDouJiaSdk, VIVOSdk, GFanSdk, IIAppleSdk,
                     HaiMaSdk, CoolpadSdk, AnZhiSdk, YKSdk, AMSdk, IApppayOnlineGameSdk, QihooSdk, OnlineGameSinaSdk,
                     GDTSdk, KaopuSdk, PaojiaoSdk, YySdk, Le8Sdk, GuoSdk, MumayiSdk, TeskSdk, TeskHKDSdk, TeskTWDSdk,
@@ -93,24 +95,24 @@ BOOST_DESCRIBE_ENUM(ChannelType, Tavrin, XYSdk, I4Sdk, UCSdk, DownjoySdk, IApppa
 
 /// The lists of filtered words: for names of players and factions, and for chat and descriptions.
 enum class KeyWrodType { PlayerNameLimit = 1, MulitChatLimit = 2 };
-BOOST_DESCRIBE_ENUM(KeyWrodType, PlayerNameLimit, MulitChatLimit)
+KX_DESCRIBE_CODES(KeyWrodType, PlayerNameLimit, MulitChatLimit)
 
 enum class ElseType { Main = 1, Thread = 2 };
-BOOST_DESCRIBE_ENUM(ElseType, Main, Thread)
+KX_DESCRIBE_CODES(ElseType, Main, Thread)
 
 // Characters and sects
 
 /// Gendered pairs in the design tables hold the male form first. Its members are also read as `egame::Male`.
 enum class Sex { None = 0, Male = 1, Female = 2 };
-BOOST_DESCRIBE_ENUM(Sex, None, Male, Female)
+KX_DESCRIBE_CODES(Sex, None, Male, Female)
 using enum Sex;
 
 enum class MonsterType { Male = 1, Female = 2, Wolf = 3, Tiger = 4, Snake = 5 };
-BOOST_DESCRIBE_ENUM(MonsterType, Male, Female, Wolf, Tiger, Snake)
+KX_DESCRIBE_CODES(MonsterType, Male, Female, Wolf, Tiger, Snake)
 
 /// Whether a sect can be joined.
 enum class MenPaiIsOpen { Open = 1, NoOpen = 2 };
-BOOST_DESCRIBE_ENUM(MenPaiIsOpen, Open, NoOpen)
+KX_DESCRIBE_CODES(MenPaiIsOpen, Open, NoOpen)
 
 /// Attribute ids. Lists by attribute in the design tables are indexed by them and may have holes.
 enum class PlayerAttr {
@@ -130,7 +132,7 @@ enum class PlayerAttr {
   Carom = 14,
   Crit = 15,
 };
-BOOST_DESCRIBE_ENUM(PlayerAttr, Hp, Mp, Attk, Def, Fly, Sword, Hand, Knife, Qimen, Hit, Dodge, HpRegeneracy,
+KX_DESCRIBE_CODES(PlayerAttr, Hp, Mp, Attk, Def, Fly, Sword, Hand, Knife, Qimen, Hit, Dodge, HpRegeneracy,
                     MpRegeneracy, Carom, Crit)
 
 /// The attributes of a fighter: a player's, and three that only a battle knows. `AttkValue` is the gather value.
@@ -154,7 +156,7 @@ enum class PlayerFightAttr {
   MaxMp = 17,
   AttkValue = 18,
 };
-BOOST_DESCRIBE_ENUM(PlayerFightAttr, Hp, Mp, Attk, Def, Fly, Sword, Hand, Knife, Qimen, Hit, Dodge, HpRegeneracy,
+KX_DESCRIBE_CODES(PlayerFightAttr, Hp, Mp, Attk, Def, Fly, Sword, Hand, Knife, Qimen, Hit, Dodge, HpRegeneracy,
                     MpRegeneracy, Carom, Crit, MaxHp, MaxMp, AttkValue)
 
 /// A player's attribute as a fighter has it.
@@ -163,13 +165,13 @@ constexpr PlayerFightAttr inFight(PlayerAttr attr) { return static_cast<PlayerFi
 // Items
 
 enum class ItemType { Equip = 1, Kongfu = 2, Broken = 3, Prop = 4, Plaster = 5 };
-BOOST_DESCRIBE_ENUM(ItemType, Equip, Kongfu, Broken, Prop, Plaster)
+KX_DESCRIBE_CODES(ItemType, Equip, Kongfu, Broken, Prop, Plaster)
 
 enum class BagType { Equip = 1, Item = 2, Kongfu = 3 };
-BOOST_DESCRIBE_ENUM(BagType, Equip, Item, Kongfu)
+KX_DESCRIBE_CODES(BagType, Equip, Item, Kongfu)
 
 enum class Quality { White = 1, Green = 2, Blue = 3, Purple = 4, Gold = 5, Red = 6 };
-BOOST_DESCRIBE_ENUM(Quality, White, Green, Blue, Purple, Gold, Red)
+KX_DESCRIBE_CODES(Quality, White, Green, Blue, Purple, Gold, Red)
 
 struct Color {
   int r = 255;
@@ -206,66 +208,66 @@ enum class EquipPoint {
   HWeapon = 10,
   Forge = 11,
 };
-BOOST_DESCRIBE_ENUM(EquipPoint, Weapon, Coat, Girdle, Shoes, Necklace, Amulet, Bangle, Ring, Mounts, HWeapon, Forge)
+KX_DESCRIBE_CODES(EquipPoint, Weapon, Coat, Girdle, Shoes, Necklace, Amulet, Bangle, Ring, Mounts, HWeapon, Forge)
 
 /// `Sword` and `Knife` stand in the other order than in `KongfuAttrType`.
 enum class WeaponType { Hand = 1, Sword = 2, Knife = 3, Qimen = 4 };
-BOOST_DESCRIBE_ENUM(WeaponType, Hand, Sword, Knife, Qimen)
+KX_DESCRIBE_CODES(WeaponType, Hand, Sword, Knife, Qimen)
 
 /// Where an item is found: on a story level or in an idle scene.
 enum class propOriginType { Chapter = 1, Sence = 2 };
-BOOST_DESCRIBE_ENUM(propOriginType, Chapter, Sence)
+KX_DESCRIBE_CODES(propOriginType, Chapter, Sence)
 
 /// What a timed item buff raises: silver, learning points or experience.
 enum class ItemAddType { Money = 1, Point = 2, Yueli = 3 };
-BOOST_DESCRIBE_ENUM(ItemAddType, Money, Point, Yueli)
+KX_DESCRIBE_CODES(ItemAddType, Money, Point, Yueli)
 
 /// Whether a timed item buff raises by per mille or by a flat amount.
 enum class ItemBuffType { Ratio = 1, Value = 2 };
-BOOST_DESCRIBE_ENUM(ItemBuffType, Ratio, Value)
+KX_DESCRIBE_CODES(ItemBuffType, Ratio, Value)
 
 // Kung fu
 
 enum class KongfuAttrType { Hand = 1, Knife = 2, Sword = 3, Qimen = 4, Power = 5, Fly = 6, Else = 7 };
-BOOST_DESCRIBE_ENUM(KongfuAttrType, Hand, Knife, Sword, Qimen, Power, Fly, Else)
+KX_DESCRIBE_CODES(KongfuAttrType, Hand, Knife, Sword, Qimen, Power, Fly, Else)
 
 /// The four weapon kinds in an order of their own.
 enum class BaseKongfu { Sword = 1, Hand = 2, Knife = 3, Qimen = 4 };
-BOOST_DESCRIBE_ENUM(BaseKongfu, Sword, Hand, Knife, Qimen)
+KX_DESCRIBE_CODES(BaseKongfu, Sword, Hand, Knife, Qimen)
 
 /// Whether a kung fu is learned out in the world or in a sect.
 enum class kongfuSourceType { Lakes = 1, School = 2 };
-BOOST_DESCRIBE_ENUM(kongfuSourceType, Lakes, School)
+KX_DESCRIBE_CODES(kongfuSourceType, Lakes, School)
 
 /// What a break item adds to a kung fu: power, or MP cost (a negative value lowers it).
 enum class KongfuEquipAddType { Damage = 1, Mp = 2 };
-BOOST_DESCRIBE_ENUM(KongfuEquipAddType, Damage, Mp)
+KX_DESCRIBE_CODES(KongfuEquipAddType, Damage, Mp)
 
 // Battle
 
 /// The side that started the battle, and the other.
 enum class ObjType { Attker = 1, Defer = 2 };
-BOOST_DESCRIBE_ENUM(ObjType, Attker, Defer)
+KX_DESCRIBE_CODES(ObjType, Attker, Defer)
 
 /// Who fights on a side of a battle.
 enum class FightObjType { Plr = 1, Npc = 2 };
-BOOST_DESCRIBE_ENUM(FightObjType, Plr, Npc)
+KX_DESCRIBE_CODES(FightObjType, Plr, Npc)
 
 /// Whether a value changes by per mille or by a flat amount.
 enum class ValType { Ratio = 1, Value = 2 };
-BOOST_DESCRIBE_ENUM(ValType, Ratio, Value)
+KX_DESCRIBE_CODES(ValType, Ratio, Value)
 
 /// When a skill acts.
 enum class SkillType { BeforeAttk = 1, AfterAttk = 2, ContinuePerRound = 3, ContinueOnce = 4 };
-BOOST_DESCRIBE_ENUM(SkillType, BeforeAttk, AfterAttk, ContinuePerRound, ContinueOnce)
+KX_DESCRIBE_CODES(SkillType, BeforeAttk, AfterAttk, ContinuePerRound, ContinueOnce)
 
 /// Whom a skill acts on.
 enum class TargetType { Enemy = 1, Self = 2 };
-BOOST_DESCRIBE_ENUM(TargetType, Enemy, Self)
+KX_DESCRIBE_CODES(TargetType, Enemy, Self)
 
 /// How long an effect lasts that a skill creates: as long as the skill's own, or its own duration.
 enum class Duration { Base = 1, Self = 2 };
-BOOST_DESCRIBE_ENUM(Duration, Base, Self)
+KX_DESCRIBE_CODES(Duration, Base, Self)
 
 /// The kung fu that a buff applies to; the first seven are those of `KongfuAttrType`.
 enum class BufferKongfuType {
@@ -279,19 +281,19 @@ enum class BufferKongfuType {
   Body = 8,
   All = 9,
 };
-BOOST_DESCRIBE_ENUM(BufferKongfuType, Hand, Knife, Sword, Qimen, Power, Fly, Else, Body, All)
+KX_DESCRIBE_CODES(BufferKongfuType, Hand, Knife, Sword, Qimen, Power, Fly, Else, Body, All)
 
 /// What a buff raises.
 enum class BufferAddType { Damage = 1, Crit = 2, Carom = 3, Hit = 4, Mp = 5 };
-BOOST_DESCRIBE_ENUM(BufferAddType, Damage, Crit, Carom, Hit, Mp)
+KX_DESCRIBE_CODES(BufferAddType, Damage, Crit, Carom, Hit, Mp)
 
 /// Which chance a skill changes.
 enum class SkillRateType { Carom = 1, Crit = 2, Hit = 3, Dodge = 4 };
-BOOST_DESCRIBE_ENUM(SkillRateType, Carom, Crit, Hit, Dodge)
+KX_DESCRIBE_CODES(SkillRateType, Carom, Crit, Hit, Dodge)
 
 /// Which battle value of a fighter a skill changes.
 enum class FightValType { Carom = 1, Dodge = 2, Crit = 3, BeachDef = 4, CritBomb = 5, CaromBomb = 6 };
-BOOST_DESCRIBE_ENUM(FightValType, Carom, Dodge, Crit, BeachDef, CritBomb, CaromBomb)
+KX_DESCRIBE_CODES(FightValType, Carom, Dodge, Crit, BeachDef, CritBomb, CaromBomb)
 
 enum class SkillEffect {
   AttrInfo = 1,
@@ -305,24 +307,24 @@ enum class SkillEffect {
   ForbidSkill = 9,
   UseMp = 10,
 };
-BOOST_DESCRIBE_ENUM(SkillEffect, AttrInfo, DamageInfo, RateInfo, WeiliInfo, DieInfo, AttkBack, SpeedInfo, ToxicosisInfo,
+KX_DESCRIBE_CODES(SkillEffect, AttrInfo, DamageInfo, RateInfo, WeiliInfo, DieInfo, AttkBack, SpeedInfo, ToxicosisInfo,
                     ForbidSkill, UseMp)
 
 /// Before or after damage is dealt.
 enum class DamageType { Before = 1, After = 2 };
-BOOST_DESCRIBE_ENUM(DamageType, Before, After)
+KX_DESCRIBE_CODES(DamageType, Before, After)
 
 /// Whether a change of damage belongs to the one who deals it or the one who takes it.
 enum class DamageAttkType { Attk = 1, Def = 2 };
-BOOST_DESCRIBE_ENUM(DamageAttkType, Attk, Def)
+KX_DESCRIBE_CODES(DamageAttkType, Attk, Def)
 
 /// What became of a skill effect on a fighter.
 enum class SkillState { Start = 1, Stop = 2, Immuno = 3 };
-BOOST_DESCRIBE_ENUM(SkillState, Start, Stop, Immuno)
+KX_DESCRIBE_CODES(SkillState, Start, Stop, Immuno)
 
 /// A buff or a debuff.
 enum class SkillEffactType { Add = 1, Sub = 2 };
-BOOST_DESCRIBE_ENUM(SkillEffactType, Add, Sub)
+KX_DESCRIBE_CODES(SkillEffactType, Add, Sub)
 
 /// The status that a skill effect puts on a fighter.
 enum class SkillEffectState {
@@ -349,7 +351,7 @@ enum class SkillEffectState {
   QiBoost = 21,
   Gather = 23,
 };
-BOOST_DESCRIBE_ENUM(SkillEffectState, Weaken, BreakDef, Bleed, ErodeMp, KillAura, Flaw, Blind, Numb, Disorder, Blunt,
+KX_DESCRIBE_CODES(SkillEffectState, Weaken, BreakDef, Bleed, ErodeMp, KillAura, Flaw, Blind, Numb, Disorder, Blunt,
                     Daunt, Freeze, Stop, Poison, InnerWound, Scorch, Disarm, Disperse, Corrode, Nimble, QiBoost, Gather)
 
 // Acupoints
@@ -365,15 +367,15 @@ enum class BufferPlasterType {
   KongfuDef = 7,
   Damage = 8,
 };
-BOOST_DESCRIBE_ENUM(BufferPlasterType, WeaponKongfu, Attr, KongfuAttk, StateDef, StateAttk, ExMenpai, KongfuDef, Damage)
+KX_DESCRIBE_CODES(BufferPlasterType, WeaponKongfu, Attr, KongfuAttk, StateDef, StateAttk, ExMenpai, KongfuDef, Damage)
 
 /// What an acupoint effect changes against one sect: the chance to hit and to dodge, damage dealt and damage taken.
 enum class PlasterMenpaiAttr { Hit = 1, Dodge = 2, Damage = 3, Dadef = 4 };
-BOOST_DESCRIBE_ENUM(PlasterMenpaiAttr, Hit, Dodge, Damage, Dadef)
+KX_DESCRIBE_CODES(PlasterMenpaiAttr, Hit, Dodge, Damage, Dadef)
 
 /// Damage dealt or damage taken.
 enum class PlasterDamage { Attk = 1, Def = 2 };
-BOOST_DESCRIBE_ENUM(PlasterDamage, Attk, Def)
+KX_DESCRIBE_CODES(PlasterDamage, Attk, Def)
 
 // Titles
 
@@ -407,18 +409,18 @@ enum class TitleType {
   MingjiaoLv = 33,
   Revive = 34,  // in battle
 };
-BOOST_DESCRIBE_ENUM(TitleType, TopFightOdds, KongfuLv, KongfuBreak, KongfuNum, GoldBox, SilverBox, CuprumBox,
+KX_DESCRIBE_CODES(TitleType, TopFightOdds, KongfuLv, KongfuBreak, KongfuNum, GoldBox, SilverBox, CuprumBox,
                     TopFightWin, PracticeSword, PracticeKnife, PracticeHand, PracticeQimen, AllPractice, LoginDay,
                     ArenaWin, Graduate, ShaolinLv, WudangLv, EmeiLv, QuanzhenLv, GaibangLv, HuashanLv, TongrenLv,
                     GumuLv, XuedaoLv, MingjiaoLv, Revive)
 
 /// What a title level asks of its counter: its threshold, or to be there at all.
 enum class TitleValueType { Value = 1, TypeId = 2 };
-BOOST_DESCRIBE_ENUM(TitleValueType, Value, TypeId)
+KX_DESCRIBE_CODES(TitleValueType, Value, TypeId)
 
 /// Whether a title's buffs count while it is worn, or always.
 enum class TitleActivateType { Active = 1, Passive = 2 };
-BOOST_DESCRIBE_ENUM(TitleActivateType, Active, Passive)
+KX_DESCRIBE_CODES(TitleActivateType, Active, Passive)
 
 // Shops, activities and factions
 
@@ -433,38 +435,38 @@ enum class ShopType {
   Jinwutang = 8,
   Shengbaotang = 9,
 };
-BOOST_DESCRIBE_ENUM(ShopType, Mysterious, Menpai, Fight, SumPoint, Faction, Hongwutang, Hongwuguan, Jinwutang,
+KX_DESCRIBE_CODES(ShopType, Mysterious, Menpai, Fight, SumPoint, Faction, Hongwutang, Hongwuguan, Jinwutang,
                     Shengbaotang)
 
 enum class MysteryShopType { Hongwutang = 1, Hongwuguan = 2, Jinwutang = 3, Shengbaotang = 4 };
-BOOST_DESCRIBE_ENUM(MysteryShopType, Hongwutang, Hongwuguan, Jinwutang, Shengbaotang)
+KX_DESCRIBE_CODES(MysteryShopType, Hongwutang, Hongwuguan, Jinwutang, Shengbaotang)
 
 /// Who refreshes the faction shop: the clock, a manager for every member, or a member for himself.
 enum class FactionUpdateShopType { Auto = 1, Manager = 2, Self = 3 };
-BOOST_DESCRIBE_ENUM(FactionUpdateShopType, Auto, Manager, Self)
+KX_DESCRIBE_CODES(FactionUpdateShopType, Auto, Manager, Self)
 
 enum class FactionFightTeamType { AttkTeam = 1, DefTeam = 2 };
-BOOST_DESCRIBE_ENUM(FactionFightTeamType, AttkTeam, DefTeam)
+KX_DESCRIBE_CODES(FactionFightTeamType, AttkTeam, DefTeam)
 
 /// The chest that a fight of the points arena is for.
 enum class ArenaPointPrizeType { GoldBox = 1, SilverBox = 2, CuprumBox = 3 };
-BOOST_DESCRIBE_ENUM(ArenaPointPrizeType, GoldBox, SilverBox, CuprumBox)
+KX_DESCRIBE_CODES(ArenaPointPrizeType, GoldBox, SilverBox, CuprumBox)
 
 /// What a spending reward counts: payments in a limited time, payments of a day, or premium currency spent.
 enum class HeapRmbType { LimitTime = 1, DayTime = 2, Consume = 3 };
-BOOST_DESCRIBE_ENUM(HeapRmbType, LimitTime, DayTime, Consume)
+KX_DESCRIBE_CODES(HeapRmbType, LimitTime, DayTime, Consume)
 
 /// The currency of a bet on the tournament.
 enum class TopOdds { Money = 1, Rmb = 2 };
-BOOST_DESCRIBE_ENUM(TopOdds, Money, Rmb)
+KX_DESCRIBE_CODES(TopOdds, Money, Rmb)
 
 enum class MineFightType { Openly = 1, Secretly = 2 };
-BOOST_DESCRIBE_ENUM(MineFightType, Openly, Secretly)
+KX_DESCRIBE_CODES(MineFightType, Openly, Secretly)
 
 enum class EventType { Normal = 1, Special = 2, Copy = 3 };
-BOOST_DESCRIBE_ENUM(EventType, Normal, Special, Copy)
+KX_DESCRIBE_CODES(EventType, Normal, Special, Copy)
 
 enum class MapType { Normal = 1, Copy = 2 };
-BOOST_DESCRIBE_ENUM(MapType, Normal, Copy)
+KX_DESCRIBE_CODES(MapType, Normal, Copy)
 
 }  // namespace kx::egame

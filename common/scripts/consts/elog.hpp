@@ -1,6 +1,6 @@
 #pragma once
 
-#include <boost/describe.hpp>
+#include "base/codes.hpp"
 
 /// The streams of the game log, and the reasons that changes are logged with. A reason goes with every change to the
 /// host's player object, and the host writes the line.
@@ -39,7 +39,7 @@ enum class LogType {
   GoldenCopiesPoint = 30,
   SumPoint = 31,
 };
-BOOST_DESCRIBE_ENUM(LogType, Item, Money, Rmb, Energy, Account, Kongfu, Point, Prestige, Lv, Role, KongfuPoint,
+KX_DESCRIBE_CODES(LogType, Item, Money, Rmb, Energy, Account, Kongfu, Point, Prestige, Lv, Role, KongfuPoint,
                     FightPoint, Bag, Chapter, Scene, FriendNum, Mail, TopFight, ActPoint, PracticePoint, PracticeLv,
                     Pay, FactionCreate, FactionLeaguer, FactionFund, FactionPoint, Meridian, RunBusiness, Dengfengtower,
                     GoldenCopiesPoint, SumPoint)
@@ -49,13 +49,13 @@ const char* LogName(LogType stream);
 
 /// Whether a payment was entered by hand or came through a distribution channel.
 enum class PayLogType { Custom = 1, Sdk = 2 };
-BOOST_DESCRIBE_ENUM(PayLogType, Custom, Sdk)
+KX_DESCRIBE_CODES(PayLogType, Custom, Sdk)
 
 const char* PayLogName(PayLogType type);
 
 /// What the web service logs.
 enum class WebServerLogType { PaySuccessInfo = 1 };
-BOOST_DESCRIBE_ENUM(WebServerLogType, PaySuccessInfo)
+KX_DESCRIBE_CODES(WebServerLogType, PaySuccessInfo)
 
 const char* WebServerLogName(WebServerLogType type);
 
@@ -75,16 +75,16 @@ enum class LogItem {
   Summon = 12,
   Runs = 13,  // more runs of a day
 };
-BOOST_DESCRIBE_ENUM(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour, Equip, Trade,
+KX_DESCRIBE_CODES(LogItem, Use, UseItemGet, ChapterGet, ChapterFirstGet, Kongfu, Meridian, StudyTour, Equip, Trade,
                     Event, Gift, Summon, Runs)
 
 /// Why energy or another value changed.
 enum class LogValue { UseItem = 1, Chapter = 2 };
-BOOST_DESCRIBE_ENUM(LogValue, UseItem, Chapter)
+KX_DESCRIBE_CODES(LogValue, UseItem, Chapter)
 
 /// Why silver changed.
 enum class LogMoney { UseItemGet = 1, ChapterGet = 2, ChapterFirstGet = 3, GiftGet = 4 };
-BOOST_DESCRIBE_ENUM(LogMoney, UseItemGet, ChapterGet, ChapterFirstGet, GiftGet)
+KX_DESCRIBE_CODES(LogMoney, UseItemGet, ChapterGet, ChapterFirstGet, GiftGet)
 
 /// Why learning points were gained.
 enum class LogPoint {
@@ -96,6 +96,6 @@ enum class LogPoint {
   HeroGet = 6,
   GiftGet = 7,
 };
-BOOST_DESCRIBE_ENUM(LogPoint, EventGet, ChapterGet, ChapterFirstGet, UseItemGet, SweepGet, HeroGet, GiftGet)
+KX_DESCRIBE_CODES(LogPoint, EventGet, ChapterGet, ChapterFirstGet, UseItemGet, SweepGet, HeroGet, GiftGet)
 
 }  // namespace kx::elog

@@ -23,9 +23,8 @@ namespace kx::fight {
 Value HitSigns::toValue() const {
   if (mSigns == 0) return {};
   const RecordRef made = record();
-  boost::mp11::mp_for_each<convert::Members<egame::FightValType>>([&](auto sign) {
-    if (has(sign.value)) made->set(code(sign.value), true);
-  });
+  for (const egame::FightValType sign : describedCodes(egame::FightValType()).members)
+    if (has(sign)) made->set(code(sign), true);
   return made;
 }
 

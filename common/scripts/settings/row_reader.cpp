@@ -74,15 +74,15 @@ Formula formula(const Json& json) {
   return formula;
 }
 
-std::int64_t codeOf(const Json& json, std::span<const convert::Code> codes) {
-  for (const convert::Code& code : codes)
+std::int64_t codeOf(const Json& json, std::span<const Code> codes) {
+  for (const Code& code : codes)
     if (json.is_string() ? std::string_view(json.get_string()) == code.name : number(json) == code.code)
       return code.code;
   convert::wrongValue("no such code: " + (json.is_string() ? text(json) : numberText(number(json))));
 }
 
-bool isNone(std::int64_t code, std::span<const convert::Code> codes) {
-  return std::ranges::find(codes, code, &convert::Code::code) == codes.end();
+bool isNone(std::int64_t code, std::span<const Code> codes) {
+  return std::ranges::find(codes, code, &Code::code) == codes.end();
 }
 
 static void readElement(const Json& json, const std::string& key, void* into, const PartType& type) {

@@ -62,8 +62,8 @@ double number(const Json& json);
 double whole(const Json& json, double least, double above);
 std::string text(const Json& json);
 Formula formula(const Json& json);
-std::int64_t codeOf(const Json& json, std::span<const convert::Code> codes);
-bool isNone(std::int64_t code, std::span<const convert::Code> codes);
+std::int64_t codeOf(const Json& json, std::span<const Code> codes);
+bool isNone(std::int64_t code, std::span<const Code> codes);
 
 /// Makes place for so many elements, and says where the first is.
 using Resize = void* (*)(void* list, std::size_t count);
@@ -73,14 +73,6 @@ void readList(const Json& json, void* list, Resize resize, const PartType& eleme
 /// also be a list: they count from 1.
 using Emplace = void* (*)(void* map, const Json& key);
 void readMap(const Json& json, void* map, Emplace emplace, const PartType& element, bool hasNumbers);
-
-template <class T>
-std::span<const convert::Code> codesOf() {
-  static constexpr auto codes = []<class... M>(boost::mp11::mp_list<M...>) {
-    return std::array<convert::Code, sizeof...(M)>{convert::Code{M::name, static_cast<std::int64_t>(M::value)}...};
-  }(boost::mp11::mp_rename<convert::Members<T>, boost::mp11::mp_list>());
-  return codes;
-}
 
 template <class T>
 concept ReadsItself = requires(const Json& json) {
@@ -178,7 +170,7 @@ constexpr PartType makeType() {
   PartType type{&readPart<T>, [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); },
                 nullptr, nullptr};
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;
-  if constexpr (convert::IsCode<T>)
+  if constexpr (IsCode<T>)
     type.isNoCode = [](const void* part) {
       return isNone(static_cast<std::int64_t>(*static_cast<const T*>(part)), codesOf<T>());
     };

@@ -91,8 +91,7 @@ template <class Group>
 std::optional<Group> codeOf(std::optional<double> value) {
   constexpr std::uint64_t codes = [] {
     std::uint64_t all = 0;
-    boost::mp11::mp_for_each<convert::Members<Group>>(
-        [&](auto member) { all |= std::uint64_t{1} << code(member.value); });
+    for (const Group member : describedCodes(Group()).members) all |= std::uint64_t{1} << code(member);
     return all;
   }();
   if (!(value >= 0 && value < 64)) return {};

@@ -9,7 +9,7 @@ namespace kx::settings {
 
 /// How a result names its opponents: a group of the scene.
 enum class SceneResult { Treasure = 1, Won = 2, Draw = 3, Lost = 4, Avoided = 5, Hero = 6 };
-BOOST_DESCRIBE_ENUM(SceneResult, Treasure, Won, Draw, Lost, Avoided, Hero)
+KX_DESCRIBE_CODES(SceneResult, Treasure, Won, Draw, Lost, Avoided, Hero)
 
 struct EventResult {
   int id = 0;
