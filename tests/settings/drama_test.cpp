@@ -5,6 +5,7 @@
 #include "settings/any_table.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,7 @@ std::string problem(std::string_view rows) {
   const test::TestFolder folder;
   folder.write("Story/Drama/1.jsonl", rows);
   Table<DramaRow, &DramaRow::id, &DramaRow::segment, &DramaRow::line> drama{"Story/Drama"};
+  const TestRows dramaRows(drama, {});
   try {
     loadNow(listOf(drama), {folder.path()});
   } catch (const Error& error) {

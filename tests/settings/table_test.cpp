@@ -52,6 +52,7 @@ struct TableTest : testing::Test {
     folder.write("Group/Sample/1.jsonl", "{\"id\":1}\n");
     folder.write("Group/Sample/2.jsonl", text);
     Table<Row> sample{"Group/Sample"};
+    const TestRows sampleRows(sample, {});
     try {
       loadRows(sample, {folder.path()});
     } catch (const Error& error) {
@@ -100,6 +101,7 @@ TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
   folder.write("Group/Sample/deeper/1.jsonl",
                "{\"id\":11,\"like\":\"blue ones\"}\n{\"id\":12,\"like\":\"blue ones\",\"colour\":\"Red\",\"class\":null}\n");
   Table<SampleRow> sample{"Group/Sample"};
+  const TestRows sampleRows(sample, {});
   loadRows(sample, {folder.path()});
   ASSERT_EQ(sample.size(), 2u);
   EXPECT_EQ(sample[11].colour, Colour::Blue);
@@ -121,6 +123,7 @@ BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next))
 TEST_F(TableTest, FollowsWhatRowsName) {
   folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7,0,-1]}\n{\"id\":2,\"next\":[7,8]}\n");
   Table<NamingRow> naming{"Group/Naming"};
+  const TestRows namingRows(naming, {});
   const Tables tables = listOf(naming);
   Mistakes mistakes;
   tables[0]->open({folder / "Group/Naming/1.jsonl"}, mistakes);
@@ -138,6 +141,7 @@ TEST_F(TableTest, GathersTheRowsOfAllFolders) {
   folder.write("a/Group/Sample/9.jsonl", "{\"id\":7,\"class\":5}\n{\"id\":2}\n");
   folder.write("b/Group/Sample/1.jsonl", "{\"id\":5,\"colour\":\"Blue\"}\n");
   Table<SampleRow> sample{"Group/Sample"};
+  const TestRows sampleRows(sample, {});
   loadRows(sample, {folder / "a", folder / "b"});
   EXPECT_EQ(sample[5].colour, Colour::Blue);
   EXPECT_EQ(sample[7].class_, 5);
@@ -148,6 +152,7 @@ TEST_F(TableTest, GathersTheRowsOfAllFolders) {
   EXPECT_EQ(ids, (std::vector{2, 5, 7}));
 
   Table<SampleRow> empty{"Group/Other"};
+  const TestRows emptyRows(empty, {});
   loadRows(empty, {folder / "a"});
   EXPECT_EQ(empty.size(), 0u);
   EXPECT_THROW(loadRows(empty, {folder / "c"}), Error);
@@ -165,6 +170,7 @@ TEST_F(TableTest, FindsRowsBySeveralFields) {
   folder.write("Group/Place/1.jsonl", "{\"tier\":1}\n");
   EXPECT_THROW(loadRows(place, {folder.path()}), Error);
   Table<PlaceRow, &PlaceRow::tier> byTier{"Group/Place"};  // where the colour is just a code without a usual value
+  const TestRows byTierRows(byTier, {});
   EXPECT_THROW(loadRows(byTier, {folder.path()}), Error);
 }
 
