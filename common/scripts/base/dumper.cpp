@@ -3,8 +3,8 @@
 #include "base/i18n.hpp"
 #include "base/log.hpp"
 
-#include <unistd.h>
 #include <fmt/core.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>

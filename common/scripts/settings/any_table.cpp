@@ -121,10 +121,12 @@ RowPointer LoadedTable::read(const Json& json) const {
   }
   RowPointer row = newRow(family);
   readFields(json, fields(), row.get());
-  for (const Field& field : fields())
-    if (isOfKey(field) ? !json.get_object().contains(field.name)
-                       : field.type->isNoCode && field.type->isNoCode(field.of(row.get())))
+  for (const Field& field : fields()) {
+    const void* const part = field.of(row.get());
+    if (isOfKey(part, row.get()) ? !json.get_object().contains(field.name)
+                                 : field.type->isNoCode && field.type->isNoCode(part))
       convert::wrongValue(fmt::format("the row has no {}", field.name));
+  }
   return row;
 }
 

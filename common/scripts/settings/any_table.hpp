@@ -69,7 +69,7 @@ class LoadedTable : public AnyTable {
   using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
 
   virtual std::span<const Field> fields() const = 0;
-  virtual bool isOfKey(const Field& field) const = 0;
+  virtual bool isOfKey(const void* part, const void* row) const = 0;
   virtual RowPointer newRow(const void* like) const = 0;
   virtual const void* row(std::size_t at) const = 0;
   virtual RowKey keyOf(const void* row) const = 0;
@@ -114,10 +114,8 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   static const Row& of(const void* row) { return *static_cast<const Row*>(row); }
 
   std::span<const Field> fields() const override { return fieldsOf<Row>(); }
-  bool isOfKey(const Field& field) const override {
-    static const Row kRow{};
-    const void* const keys[] = {&(kRow.*FirstKey), &(kRow.*MoreKeys)...};
-    return std::ranges::find(keys, field.of(const_cast<Row*>(&kRow))) != std::end(keys);
+  bool isOfKey(const void* part, const void* row) const override {
+    return part == &(of(row).*FirstKey) || ((part == &(of(row).*MoreKeys)) || ...);
   }
   RowPointer newRow(const void* like) const override {
     return {like ? new Row(of(like)) : new Row(), [](void* row) { delete static_cast<Row*>(row); }};

@@ -189,8 +189,8 @@ template <class T>
 std::span<const Field> fieldsOf() {
   static const T kUsual{};
   const auto fieldOf = [](std::string_view name, const auto& value) {
-    return Field{name, static_cast<std::size_t>(reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual)),
-                 &value, &partType<std::remove_cvref_t<decltype(value)>>()};
+    const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);
+    return Field{name, static_cast<std::size_t>(place), &value, &partType<std::remove_cvref_t<decltype(value)>>()};
   };
   static const auto kFields = [&]<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Field, sizeof...(M)>{fieldOf(convert::nameOf(M::name), kUsual.*M::pointer)...};
