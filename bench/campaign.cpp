@@ -1,4 +1,4 @@
-#include "host/career.hpp"
+#include "host/player/career.hpp"
 #include "host/server/store.hpp"
 #include "host/services.hpp"
 #include "ratio.hpp"

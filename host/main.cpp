@@ -1,6 +1,6 @@
-#include "host/dump.hpp"
-#include "host/play.hpp"
-#include "host/serve.hpp"
+#include "host/commands/dump.hpp"
+#include "host/commands/play.hpp"
+#include "host/commands/serve.hpp"
 
 #include <fmt/core.h>
 

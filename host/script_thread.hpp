@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/main_loop.hpp"
+#include "host/network/main_loop.hpp"
 #include "host/services.hpp"
 
 #include <functional>

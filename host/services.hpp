@@ -16,7 +16,6 @@ std::unique_ptr<platform::Compressor> makeCompressor();
 std::unique_ptr<platform::Storage> makeStorage();
 std::unique_ptr<platform::Clock> makeClock();
 std::unique_ptr<platform::Files> makeFiles();
-std::unique_ptr<platform::FightObjects> makeFightObjects();
 std::unique_ptr<platform::HttpClient> makeHttpClient();
 std::unique_ptr<platform::PseudoRandomManager> makeHistories();
 
@@ -32,7 +31,6 @@ struct HostServices {
   std::unique_ptr<platform::Storage> storage;
   std::unique_ptr<platform::Clock> clock;
   std::unique_ptr<platform::Files> files;
-  std::unique_ptr<platform::FightObjects> fightObjects;
   std::unique_ptr<platform::PseudoRandomManager> histories;
 
   Services services() const;

@@ -5,7 +5,6 @@
 #include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
 #include "network/msgdefine.hpp"
-#include "platform/fight.hpp"
 #include "platform/http.hpp"
 #include "platform/rewards.hpp"
 #include "script/script_mgr.hpp"
@@ -25,7 +24,6 @@ HostServices::HostServices()
       storage(makeStorage()),
       clock(makeClock()),
       files(makeFiles()),
-      fightObjects(makeFightObjects()),
       histories(makeHistories()) {}
 HostServices::~HostServices() = default;
 
@@ -38,7 +36,6 @@ Services HostServices::services() const {
   made.storage = storage.get();
   made.clock = clock.get();
   made.files = files.get();
-  made.fightObjects = fightObjects.get();
   made.pseudoRandomMgr = histories.get();
   made.newHttpClient = makeHttpClient;
   return made;

@@ -2,10 +2,10 @@
 
 #include "common_fun/price.hpp"
 #include "fight/report.hpp"
-#include "host/channel.hpp"
-#include "host/connection.hpp"
-#include "host/main_loop.hpp"
+#include "host/network/connection.hpp"
+#include "host/network/main_loop.hpp"
 #include "host/services.hpp"
+#include "host/services/channel.hpp"
 #include "network/msghandler.hpp"
 #include "platform/network.hpp"
 

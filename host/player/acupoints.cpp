@@ -1,7 +1,7 @@
 #include "base/format.hpp"
 #include "base/layer.hpp"
 #include "host/player/player.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/Acupoint.hpp"
 

@@ -1,5 +1,6 @@
 #include "common_fun/kongfu.hpp"
 #include "common_fun/player_fight.hpp"
+#include "fight/fight_objects.hpp"
 #include "host/player/equipment.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Plaster.hpp"
@@ -58,7 +59,7 @@ static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const Acupoi
 void Player::updateKongfu(const AcupointBuffs& acupointBuff) {
   const platform::FightObjects::Wielder wielder{acupointBuff, weaponOf(mData)};
   for (auto& [slot, learned] : mData.kongfu) {
-    const auto kongfu = hostService(&Services::fightObjects).newKongfu(learned, &wielder);
+    const auto kongfu = fight::fightObjects().newKongfu(learned, &wielder);
     if (kongfu == nullptr) continue;
     const std::tuple figures(kongfu->damage, kongfu->mp, kongfu->isBuffUp);
     if (std::tie(learned.damage, learned.mp, learned.isBuffUp) == figures) continue;

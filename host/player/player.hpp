@@ -6,7 +6,7 @@
 #include "fight/fight.hpp"
 #include "global/AutoFight.hpp"
 #include "host/player/history.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "platform/player.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
 

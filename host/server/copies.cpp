@@ -7,7 +7,7 @@
 #include "global/MenpaiCopies.hpp"
 #include "global/Vip.hpp"
 #include "global/YueliLvFunc.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"

@@ -2,7 +2,7 @@
 
 #include "base/time_mgr.hpp"
 #include "common_fun/prizes.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "settings/Activity/Gifts.hpp"
 

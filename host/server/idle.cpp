@@ -4,7 +4,7 @@
 #include "common_fun/map_rank.hpp"
 #include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Event.hpp"

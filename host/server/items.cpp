@@ -3,7 +3,7 @@
 #include "base/log.hpp"
 #include "global/GameSet.hpp"
 #include "host/player/equipment.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/routines.hpp"
 #include "script/base/sc_item.hpp"

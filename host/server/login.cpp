@@ -1,5 +1,5 @@
 #include "common_fun/player_text.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 
 /// Logging in, and the account's character.

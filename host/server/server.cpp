@@ -3,7 +3,7 @@
 #include "base/algo.hpp"
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"
-#include "host/connection.hpp"
+#include "host/network/connection.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/session.hpp"
 #include "network/messagedef.hpp"

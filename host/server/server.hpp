@@ -1,8 +1,8 @@
 #pragma once
 
-#include "host/channel.hpp"
 #include "host/script_thread.hpp"
 #include "host/server/store.hpp"
+#include "host/services/channel.hpp"
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/steady_timer.hpp>

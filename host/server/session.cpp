@@ -2,8 +2,8 @@
 
 #include "base/algo.hpp"
 #include "base/tick_mgr.hpp"
-#include "host/connection.hpp"
-#include "host/results.hpp"
+#include "host/network/connection.hpp"
+#include "host/player/results.hpp"
 #include "host/server/idle.hpp"
 
 #include <boost/asio/post.hpp>

@@ -2,8 +2,8 @@
 
 #include "base/loop.hpp"
 #include "consts/eopr.hpp"
-#include "host/channel.hpp"
 #include "host/server/store.hpp"
+#include "host/services/channel.hpp"
 
 namespace kx::host {
 

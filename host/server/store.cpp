@@ -1,6 +1,6 @@
 #include "host/server/store.hpp"
 
-#include "host/token.hpp"
+#include "host/services/token.hpp"
 
 #include <openssl/sha.h>
 

@@ -3,7 +3,7 @@
 #include "common_fun/bag.hpp"
 #include "common_fun/day.hpp"
 #include "common_fun/price.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/copies.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/tower.hpp"

@@ -3,7 +3,7 @@
 #include "base/layer.hpp"
 #include "common_fun/price.hpp"
 #include "global/GameSet.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Shop/SummonType.hpp"

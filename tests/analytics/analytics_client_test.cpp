@@ -1,6 +1,6 @@
 #include "analytics/analytics_client.hpp"
 
-#include "host/screen.hpp"
+#include "host/services/screen.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 
 #include "common_fun/purchase_prompt.hpp"
 #include "common_fun/sound.hpp"
-#include "host/screen.hpp"
+#include "host/services/screen.hpp"
 #include "platform/network.hpp"
 #include "platform/player.hpp"
 #include "support/test_layer.hpp"

@@ -1,6 +1,7 @@
 #include "fight/retelling.hpp"
 
 #include "base/layer.hpp"
+#include "fight/fight_objects.hpp"
 #include "script/base/sc_skill.hpp"
 #include "settings/Host/Npc.hpp"
 
@@ -118,7 +119,7 @@ class Retelling {
       for (const int needed : kongfu->activeId)
         if (std::ranges::none_of(record.kongfuUse, [&](const auto& other) { return other->typeId == needed; }))
           kongfu->isActive = false;
-    side.fighter = Layer::current().services().fightObjects->newFighter(std::move(record), idx);
+    side.fighter = fightObjects().newFighter(std::move(record), idx);
   }
 
   static platform::FighterRecord ofPlayer(ObjInfo& info, const PlayerFightInfo& player) {
@@ -129,7 +130,7 @@ class Retelling {
     for (const auto& [attr, value] : player.attrs) record.attrs[code(attr)] = value;
     const platform::FightObjects::Wielder wielder{record.acupointBuff, player.weaponType};
     for (const auto& [slot, learned] : player.kongfuUse) {
-      auto kongfu = Layer::current().services().fightObjects->newKongfu(learned, &wielder);
+      auto kongfu = fightObjects().newKongfu(learned, &wielder);
       if (kongfu == nullptr) continue;
       KongfuInfo& shown = info.kongfuList[slot] = {.typeId = learned.typeId, .lv = learned.lv,
                                                    .skillLv = learned.skillLv, .damage = kongfu->damage,
@@ -146,7 +147,7 @@ class Retelling {
     for (const auto& [attr, value] : npc.attrs) record.attrs[code(attr)] = value;
     for (std::size_t at = 0; at < npc.kongfu.size(); ++at) {
       const auto& [typeId, lv, skillLv] = npc.kongfu[at];
-      auto kongfu = Layer::current().services().fightObjects->newKongfu(
+      auto kongfu = fightObjects().newKongfu(
           {.typeId = typeId, .lv = lv, .skillLv = skillLv}, nullptr);
       if (kongfu == nullptr) continue;
       info.kongfuList[static_cast<int>(at) + 1] = {.typeId = typeId, .lv = lv, .skillLv = skillLv,

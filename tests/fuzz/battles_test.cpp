@@ -1,7 +1,8 @@
 #include "base/json.hpp"
 #include "fight/fight.hpp"
+#include "fight/fight_objects.hpp"
 #include "fight/retelling.hpp"
-#include "host/fight/replay.hpp"
+#include "host/client/replay.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
@@ -36,10 +37,10 @@ std::uint64_t fromEnvironment(const char* name, std::uint64_t usual) {
 class Watcher : public platform::FightObjects, public platform::PlayerEvents {
  public:
   std::unique_ptr<platform::Kongfu> newKongfu(const platform::KongfuRecord& record, const Wielder* player) override {
-    return mHost->newKongfu(record, player);
+    return mOwn.newKongfu(record, player);
   }
   std::unique_ptr<Fighter> newFighter(platform::FighterRecord record, ObjType idx) override {
-    auto made = mHost->newFighter(std::move(record), idx);
+    auto made = mOwn.newFighter(std::move(record), idx);
     fighters[code(idx) - 1] = made.get();
     return made;
   }
@@ -52,7 +53,7 @@ class Watcher : public platform::FightObjects, public platform::PlayerEvents {
   std::string events;
 
  private:
-  std::unique_ptr<platform::FightObjects> mHost = host::makeFightObjects();
+  fight::FightObjects mOwn;
 };
 
 /// Deals every one of its cards before any comes again.

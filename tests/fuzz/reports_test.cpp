@@ -1,5 +1,5 @@
 #include "base/algo.hpp"
-#include "host/fight/narrator.hpp"
+#include "host/commands/narrator.hpp"
 #include "host/server/story.hpp"
 #include "support/test_layer.hpp"
 

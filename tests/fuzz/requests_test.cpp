@@ -1,6 +1,6 @@
 #include "base/algo.hpp"
 #include "base/json.hpp"
-#include "host/connection.hpp"
+#include "host/network/connection.hpp"
 #include "host/server/routines.hpp"
 #include "network/messagedef.hpp"
 #include "network/msgdefine.hpp"

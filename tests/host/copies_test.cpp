@@ -1,6 +1,6 @@
 #include "host/server/copies.hpp"
 
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/sweep.hpp"
 #include "host/server/tower.hpp"
 #include "settings/Activity/Copies.hpp"

@@ -1,4 +1,4 @@
-#include "host/dialogue.hpp"
+#include "host/commands/dialogue.hpp"
 
 #include "settings/Story/Drama.hpp"
 #include "settings/Story/Mark.hpp"

@@ -1,7 +1,7 @@
 #include "host/server/gifts.hpp"
 
 #include "global/GameSet.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "host/server/story.hpp"
 #include "host/server/summon.hpp"
 #include "settings/Activity/Gifts.hpp"

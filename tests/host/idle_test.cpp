@@ -1,7 +1,7 @@
 #include "host/server/idle.hpp"
 
 #include "base/layer.hpp"
-#include "host/results.hpp"
+#include "host/player/results.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"

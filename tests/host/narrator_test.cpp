@@ -1,4 +1,4 @@
-#include "host/fight/narrator.hpp"
+#include "host/commands/narrator.hpp"
 
 #include "base/json.hpp"
 #include "base/text.hpp"

@@ -4,7 +4,7 @@
 #include "base/patch.hpp"
 #include "base/time_mgr.hpp"
 #include "host/client/client.hpp"
-#include "host/serve.hpp"
+#include "host/commands/serve.hpp"
 #include "host/server/server.hpp"
 #include "pseudo_random.hpp"
 #include "support/test_folder.hpp"

@@ -1,4 +1,4 @@
-#include "host/fight/replay.hpp"
+#include "host/client/replay.hpp"
 
 #include "base/json.hpp"
 

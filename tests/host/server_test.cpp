@@ -1,5 +1,5 @@
-#include "host/fight/replay.hpp"
-#include "host/results.hpp"
+#include "host/client/replay.hpp"
+#include "host/player/results.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/played_server.hpp"

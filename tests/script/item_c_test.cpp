@@ -1,6 +1,6 @@
 #include "base/algo.hpp"
 #include "base/data_mgr.hpp"
-#include "host/screen.hpp"
+#include "host/services/screen.hpp"
 #include "platform/network.hpp"
 #include "script/base/sc_item.hpp"
 #include "script/script_mgr.hpp"

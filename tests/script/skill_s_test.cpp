@@ -1,4 +1,4 @@
-#include "host/fight/fight_object.hpp"
+#include "fight/fight_object.hpp"
 #include "script/base/sc_skill.hpp"
 #include "script/script_mgr.hpp"
 #include "support/test_layer.hpp"
@@ -24,7 +24,7 @@ class SkillScripts : public testing::Test {
   }
 
   void wound() {
-    for (host::CFightObject* fighter : {&self, &other})
+    for (fight::CFightObject* fighter : {&self, &other})
       for (const auto& [attr, value] : kWounded) fighter->setAttr(attr, value);
   }
   static Changes changesOf(const Fighter& fighter) {
@@ -60,8 +60,8 @@ class SkillScripts : public testing::Test {
   SkillRecords start(int id) { return start(id, self); }
 
   /// A skill as its script finds it.
-  host::CSkill running(int id, double exRatio = 0, double exValue = 0) {
-    host::CSkill made;
+  fight::CSkill running(int id, double exRatio = 0, double exValue = 0) {
+    fight::CSkill made;
     made.of = &skill(id);
     made.id = 77;
     made.exRatio = exRatio;
@@ -80,8 +80,8 @@ class SkillScripts : public testing::Test {
 
   test::TestLayer layer;
   const std::map<KongfuAttrType, int> noPractice;
-  host::CFightObject self{record(), ObjType::Attker};
-  host::CFightObject other{record(), ObjType::Defer};
+  fight::CFightObject self{record(), ObjType::Attker};
+  fight::CFightObject other{record(), ObjType::Defer};
 
   static constexpr int kLv = 7;
 
@@ -136,7 +136,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
   for (int id = 1; const auto& [scriptId, params, exRatio, exValue, own, others] : cases) {
     SCOPED_TRACE("case " + std::to_string(id));
     wound();
-    host::CSkill acting = running(id++, exRatio, exValue);
+    fight::CSkill acting = running(id++, exRatio, exValue);
     SkillRecords records;
     acting.of->script->execute(acting, self, other, records);
 
@@ -314,7 +314,7 @@ TEST_F(SkillScripts, WaitForTheirMoment) {
       {innerWound, 0, {{Hp, -187}}}, {innerWound, -500, {{Hp, -94}}}, {innerWound, -2000, {}}, {drained, 0, {}}};
   for (const auto& [id, exRatio, own] : payments) {
     wound();
-    host::CSkill acting = running(id, exRatio);
+    fight::CSkill acting = running(id, exRatio);
     SkillRecords records;
     acting.of->script->afterUseMp(acting, self, other, 100, records);
     EXPECT_EQ(records.size(), 1);

@@ -2,7 +2,7 @@
 
 #include "base/data_mgr.hpp"
 #include "base/json.hpp"
-#include "host/channel.hpp"
+#include "host/services/channel.hpp"
 #include "http_fun.hpp"
 #include "network/httpclient.hpp"
 #include "platform/network.hpp"

@@ -2,6 +2,7 @@
 
 #include "base/log.hpp"
 #include "common_fun/chance.hpp"
+#include "fight/fight_objects.hpp"
 #include "global/Fight.hpp"
 #include "script/base/sc_skill.hpp"
 #include "settings/Host/Npc.hpp"
@@ -16,12 +17,6 @@ using global::Fight;
 using platform::FighterRecord;
 using platform::Skill;
 using platform::ValuePair;
-
-static platform::FightObjects& fightObjects() {
-  platform::FightObjects* found = Layer::current().services().fightObjects;
-  if (found == nullptr) throw Error("the host has no fighters");
-  return *found;
-}
 
 /// The other kinds of kung fu cast their skills instead.
 static bool strikes(const Kongfu& kongfu) { return kongfu.attrType <= KongfuAttrType::Qimen; }

@@ -10,7 +10,7 @@
 
 /// A battle between two sides. It is fought to its end in one call and leaves a report, from which the client shows
 /// it. Each side gathers; whoever's gauge is full first acts. The formulas are in `global::Fight`; the fighters are
-/// the host's (`platform/fight.hpp`).
+/// told of in README.md.
 namespace kx::fight {
 
 using platform::Fighter;

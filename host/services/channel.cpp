@@ -1,6 +1,6 @@
-#include "host/channel.hpp"
+#include "host/services/channel.hpp"
 
-#include "host/token.hpp"
+#include "host/services/token.hpp"
 #include "sdk/sdk_mgr.hpp"
 
 #include <fmt/core.h>

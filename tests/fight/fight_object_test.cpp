@@ -1,6 +1,6 @@
-#include "host/fight/fight_object.hpp"
+#include "fight/fight_object.hpp"
 
-#include "host/fight/kongfu_obj.hpp"
+#include "fight/kongfu_obj.hpp"
 #include "script/base/sc_skill.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Host/Kongfu.hpp"
@@ -11,7 +11,7 @@
 
 #include <gtest/gtest.h>
 
-namespace kx::host {
+namespace kx::fight {
 namespace {
 
 using namespace egame;
@@ -166,4 +166,4 @@ TEST_F(FightObject, AcupointEffectsStrengthenAndWeakenAStatus) {
 }
 
 }  // namespace
-}  // namespace kx::host
+}  // namespace kx::fight

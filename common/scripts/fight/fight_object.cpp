@@ -1,4 +1,4 @@
-#include "host/fight/fight_object.hpp"
+#include "fight/fight_object.hpp"
 
 #include "base/log.hpp"
 #include "script/base/sc_skill.hpp"
@@ -9,7 +9,7 @@
 #include <bit>
 #include <set>
 
-namespace kx::host {
+namespace kx::fight {
 
 using namespace egame;
 using platform::AttrChanges;
@@ -447,4 +447,4 @@ void CFightObject::addImmunoState(Skill& skill, SkillEffectState state, std::opt
   setEffect(skill, kImmuno);
 }
 
-}  // namespace kx::host
+}  // namespace kx::fight

@@ -1,4 +1,4 @@
-#include "host/dump.hpp"
+#include "host/commands/dump.hpp"
 
 #include "base/dumper.hpp"
 #include "global/records.hpp"

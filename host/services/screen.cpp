@@ -1,4 +1,4 @@
-#include "host/screen.hpp"
+#include "host/services/screen.hpp"
 
 #include "settings/Host/OpResult.hpp"
 

@@ -1,4 +1,4 @@
-#include "host/main_loop.hpp"
+#include "host/network/main_loop.hpp"
 
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"

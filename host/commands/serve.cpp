@@ -1,4 +1,4 @@
-#include "host/serve.hpp"
+#include "host/commands/serve.hpp"
 
 #include "host/server/server.hpp"
 

@@ -1,4 +1,4 @@
-#include "host/connection.hpp"
+#include "host/network/connection.hpp"
 
 #include <boost/asio/write.hpp>
 

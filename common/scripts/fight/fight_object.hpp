@@ -7,8 +7,8 @@
 
 #include <list>
 
-/// The small hosts' fighters. What they make of attributes, buffs, kung fu and effects is told in README.md.
-namespace kx::host {
+/// The layer's own fighters. What they make of attributes, buffs, kung fu and effects is told in README.md.
+namespace kx::fight {
 
 /// A running skill with what its script said of it.
 struct CSkill : platform::Skill {
@@ -149,4 +149,4 @@ class CFightObject final : public platform::Fighter {
   std::vector<int> mTouchSkills;
 };
 
-}  // namespace kx::host
+}  // namespace kx::fight

@@ -1,4 +1,4 @@
-#include "host/career.hpp"
+#include "host/player/career.hpp"
 
 #include "global/GameSet.hpp"
 #include "global/MenpaiCopies.hpp"

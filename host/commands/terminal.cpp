@@ -1,4 +1,4 @@
-#include "host/terminal.hpp"
+#include "host/commands/terminal.hpp"
 
 #include "base/text.hpp"
 

@@ -2,7 +2,7 @@
 
 #include "platform/fight.hpp"
 
-namespace kx::host {
+namespace kx::fight {
 
 /// A move, and the skills that it brings, by when they start.
 struct Move {
@@ -31,4 +31,4 @@ class CKongfuObj final : public platform::Kongfu {
   std::size_t mUses = 0;
 };
 
-}  // namespace kx::host
+}  // namespace kx::fight

@@ -1,10 +1,10 @@
-#include "host/fight/narrator.hpp"
+#include "host/commands/narrator.hpp"
 
 #include "base/text.hpp"
 #include "common_fun/skill_desc.hpp"
 #include "global/Fight.hpp"
-#include "host/fight/replay.hpp"
-#include "host/terminal.hpp"
+#include "host/client/replay.hpp"
+#include "host/commands/terminal.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"

@@ -1,6 +1,6 @@
-#include "host/dialogue.hpp"
+#include "host/commands/dialogue.hpp"
 
-#include "host/terminal.hpp"
+#include "host/commands/terminal.hpp"
 #include "settings/Story/Drama.hpp"
 #include "settings/Story/Mark.hpp"
 

@@ -1,4 +1,4 @@
-#include "host/fight/kongfu_obj.hpp"
+#include "fight/kongfu_obj.hpp"
 
 #include "base/layer.hpp"
 #include "common_fun/kongfu.hpp"
@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <cmath>
 
-namespace kx::host {
+namespace kx::fight {
 
 using namespace egame;
 
@@ -107,4 +107,4 @@ void CKongfuObj::isDoAction() {
   continueSkills = move.continueSkills;
 }
 
-}  // namespace kx::host
+}  // namespace kx::fight

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/screen.hpp"
+#include "host/services/screen.hpp"
 #include "platform/channel.hpp"
 
 #include <deque>
