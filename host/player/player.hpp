@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common_fun/equipment.hpp"
+#include "common_fun/price.hpp"
 #include "common_fun/runs.hpp"
 #include "common_fun/title.hpp"
 #include "fight/fight.hpp"

@@ -472,7 +472,7 @@ class Retelling {
   bool doContinueSkill(Side& actor, Side& other, SkillRecords& records) {
     for (Side* side : {&other, &actor})
       for (Skill* skill : (*side)->getBufferList()) {
-        if (skill->isDue()) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
+        if (sc_skill::isDue(*skill)) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
         if (isEnd(records) == End::Over) return false;
       }
     return true;

@@ -4,6 +4,7 @@
 #include "base/text.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/Skill.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 

@@ -285,7 +285,7 @@ void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& rec
 void CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
   for (Fighter* fighter : {&fighters.other, &fighters.actor})
     for (Skill* skill : fighter->getBufferList()) {
-      if (skill->isDue()) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
+      if (sc_skill::isDue(*skill)) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
       isEnd(records);
       if (mIsOver) return;
     }

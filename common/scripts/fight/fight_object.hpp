@@ -2,6 +2,7 @@
 
 #include "platform/fight.hpp"
 #include "pseudo_random.hpp"
+#include "settings/Kongfu/Skill.hpp"
 
 #include <boost/container/static_vector.hpp>
 

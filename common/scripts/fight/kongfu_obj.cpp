@@ -4,6 +4,7 @@
 #include "common_fun/kongfu.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Plaster.hpp"
+#include "settings/Kongfu/Skill.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/convert.hpp"
 #include "platform/fight.hpp"
 
 /// A battle as its report tells it. The server fights the battle, the client replays the report. Lists stand in the

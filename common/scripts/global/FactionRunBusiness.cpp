@@ -1,8 +1,5 @@
 #include "global/FactionRunBusiness.hpp"
 
-#include "common_fun/price.hpp"
-#include "global/Faction.hpp"
-
 #include <algorithm>
 #include <cmath>
 
@@ -25,21 +22,6 @@ double FactionRunBusiness::getTotal(double A, double B, double C) { return std::
 int FactionRunBusiness::getNumber(double total) {
   if (!(total <= 80)) return 0;
   return static_cast<int>(std::clamp(std::floor(total / 10), 1.0, 6.0));
-}
-
-// The first reward packages of a member who travels alone, and of a team; the faction's levels follow.
-constexpr int kAlonePrice = 21100;
-constexpr int kTeamPrice = 21200;
-
-FactionRunBusiness::Reward FactionRunBusiness::getPrice(double count, bool, bool finishTeam, double factionLv) {
-  Reward reward{.factionpoint = Faction::RunBusinessPoint[factionLv], .items = {}};
-  const int first = count == 1 ? kAlonePrice : kTeamPrice;
-  if (finishTeam) reward.items = common_fun::getPriceInfo(first + static_cast<int>(factionLv) - 1).item;
-  return reward;
-}
-
-FactionRunBusiness::Reward FactionRunBusiness::getSweepPrice(double, bool finish, bool, double factionLv) {
-  return getPrice(3, finish, true, factionLv);
 }
 
 double FactionRunBusiness::getFactionExp(double count, bool finishTeam, double factionLv, double token) {

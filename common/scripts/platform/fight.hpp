@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/error.hpp"
+#include "base/state_layout.hpp"
 #include "base/value.hpp"
 #include "consts/egame.hpp"
-#include "settings/Kongfu/Skill.hpp"
 
 #include <boost/container/flat_map.hpp>
 #include <boost/container/small_vector.hpp>
@@ -19,6 +19,9 @@
 
 namespace kx::sc_skill {
 class CScSkill;
+}
+namespace kx::settings {
+struct SkillRow;
 }
 
 /// What a battle asks of its host: fighters and their kung fu. The battle and the skill scripts say what happens, when
@@ -100,8 +103,6 @@ struct Skill {
   Fighter* opponent = nullptr;
 
   const settings::SkillRow& row() const { return *of->row; }
-  /// Whether it acts again in this round.
-  bool isDue() const { return isRunning && !isNew && row().type == egame::SkillType::ContinuePerRound; }
 };
 
 /// Skills to walk over, of which some may end on the way.

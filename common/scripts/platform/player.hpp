@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/value.hpp"
-#include "common_fun/price.hpp"
 #include "consts/egame.hpp"
 #include "consts/elog.hpp"
 #include "consts/eopr.hpp"
@@ -10,6 +9,11 @@
 #include <optional>
 #include <string>
 #include <vector>
+
+namespace kx::common_fun {
+struct PriceBlock;
+struct PriceInfo;
+}  // namespace kx::common_fun
 
 namespace kx::platform {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/loop.hpp"
+#include "common_fun/price.hpp"
 #include "global/SpecialHero.hpp"
 #include "platform/player.hpp"
 

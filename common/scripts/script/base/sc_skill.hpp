@@ -3,6 +3,7 @@
 #include "base/format.hpp"
 #include "base/loop.hpp"
 #include "platform/fight.hpp"
+#include "settings/Kongfu/Skill.hpp"
 
 /// Skill-effect scripts. A row of `Skill` names the script that carries its effect out and the parameters that the
 /// script reads; one script serves every row that names it and keeps nothing of a battle.
@@ -79,6 +80,11 @@ void forgetLeveled();
 bool roll(double chance);
 
 inline bool isLasting(const settings::SkillRow& row) { return row.type >= egame::SkillType::ContinuePerRound; }
+
+/// Whether a lasting skill acts again in this round.
+inline bool isDue(const Skill& skill) {
+  return skill.isRunning && !skill.isNew && skill.row().type == egame::SkillType::ContinuePerRound;
+}
 
 /// Whether a parameter names HP, MP or the gather gauge.
 constexpr bool isStock(double attr) {
