@@ -13,6 +13,7 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <fmt/color.h>
 #include <fmt/ranges.h>
@@ -71,7 +72,7 @@ static void tellDialogue(const Game& game, int dramaId, int segment) {
 static void tell(Game& game, const settings::ChapterRow& level) {
   const auto played = game.client.play(level.id);
   if (!played) return;
-  const int number = level.id % 1000;
+  const int number = settings::numberOf(level.id);
   const std::string place = level.diffId == 1 ? tr("第 %d 关", number) : tr("精英第 %d 关", number);
   print(fmt::terminal_color::yellow, fmt::format("{}　{}\n", place, level.name.shown));
   tellDialogue(game, level.id, 1);

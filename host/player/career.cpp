@@ -19,6 +19,7 @@
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/Player/Meridian.hpp"
 #include "settings/Scene/Scene.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <ranges>
 #include <thread>
@@ -164,8 +165,6 @@ void Career::grow() {
 
 // What he fights
 
-constexpr int kElite = 1000;  // the id of a level's elite twin is so much higher
-
 int Career::nextLevel(int from) const {
   int levelId = from;
   while (mPlayer.getChapter(levelId).isPass) ++levelId;
@@ -207,8 +206,8 @@ void Career::climb(int from, int before) {
 }
 
 void Career::climb(int before) {
-  climb(1, std::min(before, kElite));
-  climb(kElite + 1, before);
+  climb(1, std::min(before, settings::kLevels + 1));
+  climb(settings::eliteOf(1), before);
 }
 
 /// What he has cleared pays again, the elite levels best.

@@ -3,6 +3,7 @@
 #include "global/Arena.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <fmt/core.h>
 
@@ -39,7 +40,7 @@ static int biteOf(const NpcRow& npc) {
 static void strengthen(NpcRow& npc) {
   const double body = npc.power * (1 - kShareOfKongfu), skill = npc.power * kShareOfKongfu;
   const int level = 1 + (npc.power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
-  const int tier = std::min(1 + (level - 1) / 30, 6);
+  const int tier = tierOf(std::min(level, kLevels));
   for (NpcKongfu& kongfu : npc.kongfu) {
     kongfu.kongfuLv = levelOf(kongfu, level / 2, skill / kPowerOfDamage);
     kongfu.skillLv = (tier + 2) / 2;
@@ -57,7 +58,7 @@ static void strengthen(NpcRow& npc) {
 static NpcRow eliteOf(const NpcRow& twin) {
   constexpr int times = 3;
   NpcRow elite = twin;
-  elite.id += 20'000;
+  elite.id = eliteOpponentOf(twin.id);
   elite.power *= times;
   for (auto& [attr, value] : elite.attrs) value *= times;
   elite.attrs[Attk] -= (times - 1) * biteOf(twin);

@@ -2,6 +2,7 @@
 
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/IdlePay.hpp"
+#include "settings/Story/numbering.hpp"
 #include "settings/row_reader.hpp"
 #include "settings/shown.hpp"
 
@@ -103,11 +104,9 @@ static PriceRow idlePackage(const IdlePayRow& meeting, int tier, int place) {
 
 /// The first clear of an elite level pays more than that of the normal level which it repeats.
 static PriceRow eliteFirstClear(const PriceRow& normal, int level) {
-  constexpr int kLevelsOfStage = 15;
   PriceRow elite;
-  elite.id = 100'500 + level;
-  elite.name =
-      Text(fmt::format("成长·精英首次通关·{}-{}", (level - 1) / kLevelsOfStage + 1, (level - 1) % kLevelsOfStage + 1));
+  elite.id = firstClearOf(eliteOf(level));
+  elite.name = Text(fmt::format("成长·精英首次通关·{}-{}", stageOf(level), placeInStage(level)));
   if (normal.money) elite.money = *normal.money * 7 / 4;
   if (normal.point) elite.point = *normal.point * 3 / 2;
   if (normal.rmb) elite.rmb = *normal.rmb * 2;
@@ -131,7 +130,8 @@ static std::vector<PriceRow> packagesFrom(const std::vector<PriceRow>& rows) {
     for (int place = 1; place <= 5; ++place)
       for (const IdlePayRow& meeting : IdlePay) packages.push_back(idlePackage(meeting, tier, place));
   for (const PriceRow& row : rows)
-    if (const int level = row.id - 100'000; 1 <= level && level <= 180) packages.push_back(eliteFirstClear(row, level));
+    if (const int level = row.id - firstClearOf(0); 1 <= level && level <= kLevels)
+      packages.push_back(eliteFirstClear(row, level));
   return packages;
 }
 

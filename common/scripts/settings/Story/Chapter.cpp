@@ -2,17 +2,13 @@
 
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <fmt/core.h>
 
 #include <map>
 
 namespace kx::settings {
-
-constexpr int kLevels = 180;
-constexpr int kLevelsOfStage = 15;
-constexpr int kLevelsOfTier = 2 * kLevelsOfStage;
-constexpr int kElite = 1000;  // from a level's id to that of its elite twin
 
 using Levels = std::map<int, ChapterRow>;
 
@@ -23,24 +19,21 @@ static ChapterRow& levelOf(Levels& levels, int id) {
 }
 
 static void placeLevel(ChapterRow& level) {
-  const bool isElite = level.id > kElite;
-  const int number = level.id % kElite;
-  const int stage = (number - 1) / kLevelsOfStage;
-  level.diffId = isElite ? 2 : 1;
-  level.stageId = 101 + stage;
-  level.sort = (number - 1) % kLevelsOfStage + 1;
+  level.diffId = isElite(level.id) ? 2 : 1;
+  level.stageId = 100 + stageOf(level.id);
+  level.sort = placeInStage(level.id);
   level.diffType = level.sort % 3 == 0 ? 2 : 1;
-  level.class_ = stage / 2 + 1;
-  if (number > 1) level.needId = level.id - 1;
-  level.firstPrice = (isElite ? 100'500 : 100'000) + number;
-  level.price = (isElite ? 102'000 : 101'000) + number;
+  level.class_ = tierOf(level.id);
+  if (numberOf(level.id) > 1) level.needId = level.id - 1;
+  level.firstPrice = firstClearOf(level.id);
+  level.price = clearOf(level.id);
 }
 
 /// The way to the elite levels opens behind the first stage. Those of the last two stages are no harder than those of the
 /// stage before, and fought in the same places.
 static void completeElite(ChapterRow& elite, Levels& levels) {
   constexpr int hardestStage = 110;
-  const ChapterRow& twin = levelOf(levels, elite.id - kElite);
+  const ChapterRow& twin = levelOf(levels, numberOf(elite.id));
   const int stagesBeyond = std::max(0, elite.stageId - hardestStage);
   const ChapterRow& like = levelOf(levels, twin.id - stagesBeyond * kLevelsOfStage);
   if (!elite.needId) elite.needId = kLevelsOfStage;
@@ -49,7 +42,7 @@ static void completeElite(ChapterRow& elite, Levels& levels) {
   elite.energy = 2 * twin.energy;
   elite.firstEnergy = 2 * twin.firstEnergy;
   elite.times = 3;
-  elite.npc = {twin.npc.front() + 20'000};
+  elite.npc = {eliteOpponentOf(twin.npc.front())};
   if (elite.battleMap == 0) elite.battleMap = like.battleMap;
   if (elite.fight == 0) elite.fight = 3 * like.fight;
 }
@@ -66,17 +59,17 @@ static int dropLike(int first, const ChapterRow& level) {
 }
 
 void ChapterRow::complete() {
-  if (id < kElite && npc.size() != 1) convert::wrongValue("a level has one opponent");
+  if (!isElite(id) && npc.size() != 1) convert::wrongValue("a level has one opponent");
 }
 
 void ChapterRow::finish(std::vector<ChapterRow>& rows) {
   Levels levels;
   for (ChapterRow& row : rows) levels[row.id] = std::move(row);
-  for (int id = kElite + 1; id <= kElite + kLevels; ++id) levels[id].id = id;
+  for (int level = 1; level <= kLevels; ++level) levels[eliteOf(level)].id = eliteOf(level);
 
   for (auto& [id, level] : levels) {
     placeLevel(level);
-    if (id > kElite) completeElite(level, levels);
+    if (isElite(id)) completeElite(level, levels);
     if (level.class_ == 1) continue;
     const ChapterRow& first = levelOf(levels, id - (level.class_ - 1) * kLevelsOfTier);
     if (level.price1 == 0) level.price1 = dropLike(first.price1, level);
