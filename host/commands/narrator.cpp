@@ -6,6 +6,7 @@
 #include "host/client/replay.hpp"
 #include "host/commands/terminal.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"
 
@@ -192,8 +193,14 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
 void Narrator::close(bool isWin) {
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
   const ObjType loser = otherSide(winner);
-  line(mReplay.side(loser).hp > 0 ? tr("久战不决，%s胜出。", name(winner))
-                                  : tr("%s不支倒地，%s胜！", name(loser), name(winner)));
+  const settings::NpcRow* npc =
+      mReport.defInfo.type == FightObjType::Npc ? settings::Npc.find(mReport.defInfo.id.value_or(0)) : nullptr;
+  if (mReplay.side(loser).hp > 0)
+    line(tr("久战不决，%s胜出。", name(winner)));
+  else if (isWin && npc != nullptr && !npc->end.empty())
+    line(name(loser) + npc->end.shown);
+  else
+    line(tr("%s不支倒地，%s胜！", name(loser), name(winner)));
   mStory += '\n';
 }
 

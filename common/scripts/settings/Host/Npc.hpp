@@ -13,12 +13,24 @@ struct NpcKongfu {
 };
 BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 
+/// How a battle is told with somebody who doesn't fight as others do: what he does, and what is done to him. An empty list
+/// leaves the usual words.
+struct NpcManner {
+  std::vector<Text> attacks;  // without kung fu
+  std::vector<Text> hits;
+  std::vector<Text> dodges;
+  std::vector<Text> struck;  // by those who don't want to hurt him
+};
+BOOST_DESCRIBE_STRUCT(NpcManner, (), (attacks, hits, dodges, struck))
+
 /// An opponent in battles. A row says who he is and what he fights with. What he can do follows from his power, unless
 /// the row says it; and in the story the power follows from the level, in the arena from the id. The elite ones are the
 /// same people, three times as strong.
 struct NpcRow {
   int id = 0;
   Text name;
+  Text end;  // how he gives in, behind his name; without one, as others do
+  NpcManner manner;
   int strength = 100;  // in the story: per cent of what his level asks for, so that it takes its share of the climb
   int power = 0;  // fighting power, as `fight` of the story's levels
   std::map<egame::PlayerFightAttr, int> attrs;
@@ -27,7 +39,7 @@ struct NpcRow {
 
   static void finish(std::vector<NpcRow>& rows);
 };
-BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, strength, power, attrs, kongfu, practice))
+BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, end, manner, strength, power, attrs, kongfu, practice))
 
 inline constinit Table<NpcRow> Npc{"Host/Npc"};
 
