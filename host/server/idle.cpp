@@ -19,23 +19,19 @@ using global::GameSet;
 
 // One event
 
-static std::int64_t roll(int allRate) { return Layer::current().random().between(1, allRate); }
-
 static int drawKind(const settings::SceneRow& scene) {
-  auto left = scene.allRate < 1 ? 0 : roll(scene.allRate);
-  int kind = 0;
-  while (left > 0) left -= scene.eventRate.at(static_cast<std::size_t>(kind++));
-  return kind;
+  if (scene.allRate < 1) return 0;
+  const auto drawn = Layer::current().random().pick(scene.eventRate, scene.allRate, std::identity());
+  return static_cast<int>(drawn - scene.eventRate.begin()) + 1;
 }
 
 /// One of a weighted group; nothing where there is no group, or nobody in it has a weight.
 template <class Group>
 static auto draw(const Group* group) -> decltype(&group->info.begin()->second) {
   if (group == nullptr || group->rate < 1) return nullptr;
-  auto left = roll(group->rate);
-  for (const auto& [id, member] : group->info)
-    if ((left -= member.rate) <= 0) return &member;
-  return nullptr;
+  const auto rateOf = [](const auto& entry) { return entry.second.rate; };
+  const auto drawn = Layer::current().random().pick(group->info, group->rate, rateOf);
+  return drawn == group->info.end() ? nullptr : &drawn->second;
 }
 
 struct Meeting {

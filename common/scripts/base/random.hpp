@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <bit>
 #include <cstdint>
+#include <functional>
 
 namespace kx {
 
@@ -40,6 +42,16 @@ class Random {
       if (static_cast<std::uint64_t>(product) >= unfair) return static_cast<std::int64_t>(from + (product >> 64));
     }
   }
+
+  /// One of some entries with weights, which add up to `all`. The end where they have less.
+  template <class Entries, class Weight>
+  auto pick(Entries&& entries, std::int64_t all, Weight weightOf) {
+    std::int64_t left = between(1, all);
+    return std::ranges::find_if(entries, [&](auto&& entry) { return (left -= std::invoke(weightOf, entry)) <= 0; });
+  }
+
+  /// Whether both will roll the same.
+  friend bool operator==(const Random&, const Random&) = default;
 
  private:
   std::uint64_t mState[4];

@@ -32,10 +32,8 @@ static std::optional<int> rollAmount(std::optional<int> least, std::optional<int
 }
 
 static int rollDraws(const PriceDraws& draws) {
-  int left = roll(1, draws.allRate);
-  for (const auto& [count, weight] : draws.rateInfo)
-    if ((left -= weight) <= 0) return count;
-  return 0;
+  const auto drawn = Layer::current().random().pick(draws.rateInfo, draws.allRate, &std::pair<const int, int>::second);
+  return drawn == draws.rateInfo.end() ? 0 : drawn->first;
 }
 
 /// Draws from the pool. Unless the row says otherwise, an entry comes once.
@@ -44,8 +42,7 @@ static void drawItems(const PriceRow& row, std::map<int, int>& items) {
   boost::container::small_vector<PriceItem, 80> pool(entries.begin(), entries.end());
   int total = row.itemInfo.allRate;
   for (int draws = rollDraws(row.numRate); draws > 0 && total > 0; --draws) {
-    int left = roll(1, total);
-    const auto drawn = std::ranges::find_if(pool, [&](const PriceItem& entry) { return (left -= entry.rate) <= 0; });
+    const auto drawn = Layer::current().random().pick(pool, total, &PriceItem::rate);
     items[drawn->id] += drawn->count;
     if (row.isCopy) continue;
     total -= drawn->rate;

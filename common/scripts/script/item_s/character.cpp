@@ -27,14 +27,11 @@ class CScItem007 : public Numbered<CScItem007, UsedItem> {
   }
 
  private:
-  /// Each hero has the weight `chance` + 1.
   static const global::SpecialHeroChance& draw(const global::HeroCard& card) {
+    const auto weightOf = [](const global::SpecialHeroChance& hero) { return hero.chance + 1; };
     int total = 0;
-    for (const auto& hero : card.heroList) total += hero.chance + 1;
-    auto left = Layer::current().random().between(1, total);
-    for (const auto& hero : card.heroList)
-      if ((left -= hero.chance + 1) <= 0) return hero;
-    throw Error("a hero card summons nobody");
+    for (const auto& hero : card.heroList) total += weightOf(hero);
+    return *Layer::current().random().pick(card.heroList, total, weightOf);
   }
 };
 
