@@ -21,10 +21,8 @@ constexpr int kMostExtraAttrs = 6;
 
 static int rollCount(const settings::AddAttrNumRate& counts) {
   if (counts.allRate == 0) return 0;
-  int left = roll(1, counts.allRate);
-  for (const auto& [count, weight] : counts.rates)
-    if ((left -= weight) <= 0) return count;
-  return 0;
+  const auto drawn = Layer::current().random().pick(counts.rates, counts.allRate, &std::pair<const int, int>::second);
+  return drawn == counts.rates.end() ? 0 : drawn->first;
 }
 
 /// An amount lies in the part of its range that belongs to its position.
@@ -223,7 +221,7 @@ Outcome rollExtraAttrs(Player& player, const EquipPlace& at, const std::set<int>
     attr.val = rollAmount(*piece.row, *std::ranges::find(pool, attr.key, &settings::ExtraAttr::id), position);
   }
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
-  return {};
+  return Outcome::rolled({});
 }
 
 static Outcome payItem(Player& player, common_fun::NeededItem item, int silver) {
@@ -247,7 +245,7 @@ Outcome recreateExtraAttrs(Player& player, const EquipPlace& at, const std::set<
   for (const int position : open) others.push_back(attrs[position - 1] = rollExtraAttr(*piece.row, others, position).value());
   if (piece.item.fused && !has(attrs, *piece.item.fused)) piece.item.fused.reset();
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
-  return {};
+  return Outcome::rolled({});
 }
 
 Outcome openExtraAttr(Player& player, const EquipPlace& at) {
@@ -261,7 +259,7 @@ Outcome openExtraAttr(Player& player, const EquipPlace& at) {
     return paid;
   addExtraAttr(*piece.row, piece.item.addAttrs);
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
-  return {};
+  return Outcome::rolled({});
 }
 
 }  // namespace kx::host

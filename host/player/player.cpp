@@ -63,20 +63,24 @@ std::optional<Player> Player::create(std::int64_t id, const std::string& name, i
 // Changes
 
 void Player::change(const std::function<void(Player&)>& work) {
-  Player changed = *this;
-  changed.mIsTried = true;
-  const OpenHistory history(changed.mData.info.id, changed.mData.waits);
-  work(changed);
-  changed.mIsTried = mIsTried;
-  *this = std::move(changed);
-  writeLog();
+  std::ignore = attempt([&](Player& changed) {
+    work(changed);
+    return Outcome::rolled({});
+  });
 }
 
 Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
   Player changed = *this;
+  changed.mIsTried = true;
   const OpenHistory history(changed.mData.info.id, changed.mData.waits);
+  const Random& dice = Layer::current().random();
+  const Random before = dice;
   Outcome outcome = work(changed);
-  if (outcome.result == eopr::Ok) *this = std::move(changed);
+  if (dice != before && !outcome.hasRolled)
+    throw Error("the dice were rolled before the result " + std::string(outcome.result.name));
+  if (outcome.result != eopr::Ok) return outcome;
+  changed.mIsTried = mIsTried;
+  *this = std::move(changed);
   writeLog();
   return outcome;
 }

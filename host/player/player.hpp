@@ -260,7 +260,7 @@ class Player final : public platform::Player {
 
   /// When the work throws, nothing has changed and nothing is logged.
   void change(const std::function<void(Player&)>& work);
-  /// Only what succeeds has happened.
+  /// Only what succeeds has happened. An error where the dice were rolled for something else than `Outcome::rolled`.
   Outcome attempt(const std::function<Outcome(Player&)>& work);
   /// Energy comes back, acupoints open; heroes leave, and buffs of items end.
   void passTime();
@@ -295,9 +295,11 @@ class Player final : public platform::Player {
   void earn(int currencyItemId, double amount, elog::LogItem why);
 
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
-  /// The same in an attempt that is refused where there is no room for all of it. The outcome tells what he got.
+  /// The same at the end of an attempt, which is refused where there is no room for all of it. The outcome tells what he
+  /// got.
   Outcome give(const common_fun::PriceInfo& price, PriceReasons why);
-  Outcome checkAll(const common_fun::PriceBlock& got) const;
+  /// Refuses where fewer slots are empty.
+  Outcome checkSpace(int slots) const;
   /// It is spent by a negative amount; an error where there is too little.
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;

@@ -6,10 +6,17 @@
 namespace kx::host {
 
 /// What came of a player's operation.
-struct Outcome {
+struct [[nodiscard]] Outcome {
+  using Fields = std::vector<std::pair<std::string_view, Value>>;
+
   eopr::Result result = eopr::Ok;
-  std::vector<Value> info{};                                // fills the result's text
-  std::vector<std::pair<std::string_view, Value>> more{};  // further fields of the answer
+  std::vector<Value> info{};  // fills the result's text
+  Fields more{};              // further fields of the answer
+  bool hasRolled = false;
+
+  /// A roll is final, or players would ask until chance obeys. So an operation takes its payment and asks for the room
+  /// that the dearest outcome takes, rolls then, and ends with this.
+  static Outcome rolled(Fields more) { return {.more = std::move(more), .hasRolled = true}; }
 
   RecordRef toRecord() const {
     const RecordRef answer = record({{"result", result.toValue()}});

@@ -122,13 +122,15 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
   return paid;
 }
 
-Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) { return checkAll(addPrice(price, why)); }
+Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) {
+  int slots = 0;
+  for (const auto& [itemId, count] : price.item) slots += getNeedSpace(itemId, count);
+  if (Outcome refusal = checkSpace(slots); refusal.result != eopr::Ok) return refusal;
+  return Outcome::rolled({{"price", toValue(addPrice(price, why))}});  // equipment has attributes by chance
+}
 
-Outcome Player::checkAll(const common_fun::PriceBlock& got) const {
-  int space = 0;
-  for (const auto& [itemId, units] : got.item) space += getNeedSpace(itemId, units.noGet);
-  if (space > 0) return {eopr::UseItemNoSpace, {space}};
-  return {.more = {{"price", toValue(got)}}};
+Outcome Player::checkSpace(int slots) const {
+  return getFreeSpace() < slots ? Outcome{eopr::UseItemNoSpace, {slots}} : Outcome();
 }
 
 void Player::addEnergy(double amount, elog::LogValue why) {

@@ -96,7 +96,7 @@ Outcome checkCopy(const Player& player, const StartChapter& request) {
   if (runsLeft(player, request) < 1) return {results::ChapterTimesLess};
   const int energy = common_fun::getCopiesSmpLv(request.id, request.despairId);
   if (player.info().energy < energy) return {results::EnergyLess, {energy}};
-  return checkSpace(player, copy->pricesId);
+  return checkSpace(player, {copy->pricesId});
 }
 
 ChapterRun runCopy(Player& player, const StartChapter& request) {

@@ -78,7 +78,7 @@ Outcome signIn(Player& player, const Value&) {
   Outcome given = give(player, prizesOf(today, static_cast<int>(signs.size())));
   if (given.result != eopr::Ok) return given;
   player.set<&PlayerInfo::signInfo>(std::move(signs));
-  return {.more = {{"istrue", true}}};
+  return Outcome::rolled({{"istrue", true}});
 }
 
 // What he is called

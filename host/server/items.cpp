@@ -35,23 +35,9 @@ static Value choiceOf(const UseItem& request) {
   return request.args.record() == nullptr ? Value() : request.args.record()->get(1);
 }
 
-/// Uses one unit: all of it happens, or nothing.
-static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) try {
+static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) {
   const sc_item::Check check = script.isCanUse(slot, player, choice);
-  if (check.result != eopr::Ok) return {check.result, check.info};
-  Used used;
-  player.change([&](Player& changed) {
-    used = script.useItem(changed, slot, choice);
-    for (const auto& hero : used.heroes) changed.addHero(hero.heroId, hero.time);
-  });
-  return used;
-} catch (const std::exception& error) {
-  log::error("player %d can't use the item in slot %d: %s", player.info().id, slot, error.what());
-  return {eopr::UseItemError};
-}
-
-static RecordRef refusal(const eopr::Result& result, const std::vector<Value>& info = {}) {
-  return record({{"result", result.toValue()}, {"info", toValue(info)}});
+  return check.result == eopr::Ok ? script.useItem(player, slot, choice) : Used{check.result, check.info};
 }
 
 /// In this answer alone, experience has another name.
@@ -69,36 +55,46 @@ static void countChests(Player& player, int typeId, int count) {
   if (GameSet::CuprumBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::CuprumBox, count);
 }
 
-RecordRef useItem(Player& player, const UseItem& request) {
-  if (request.bagType == egame::BagType::Equip)
-    return player.attempt([&](Player& changed) { return takeOff(changed, egame::EquipPoint(request.index)); }).toRecord();
-  const auto item = player.getItem(egame::BagType::Item, request.index);
-  if (!item) return refusal(eopr::UseItemLess);
-  if (request.count < 1 || request.count > item->count) return refusal(eopr::UseItemNumLess);
-  const auto script = scriptOf(item->typeId);
-  if (!script)
-    return player.attempt([&](Player& changed) { return useWithoutScript(changed, request.index); }).toRecord();
-
-  Used used;
+/// One unit after the other, until one can't be used. Only the first is a refusal.
+static Outcome useUnits(Player& player, const CScItem& script, const UseItem& request, int typeId) {
   common_fun::PriceBlock price;
   const RecordRef heroes = record();
   int count = 0;
-  while (count < request.count) {
-    used = useOne(player, *script, request.index, choiceOf(request));
+  const Value choice = choiceOf(request);
+  const int most = choice.text() != nullptr ? 1 : std::min(request.count, kMostAtOnce);  // a name changes once
+  for (; count < most; ++count) {
+    const Used used = useOne(player, script, request.index, choice);
+    if (used.result != eopr::Ok && count == 0) return {used.result, used.info};
     if (used.result != eopr::Ok) break;
-    ++count;
     price.add(used.price);
-    for (const auto& hero : used.heroes) heroes->append(hero.heroId);
+    for (const auto& hero : used.heroes) {
+      player.addHero(hero.heroId, hero.time);
+      heroes->append(hero.heroId);
+    }
   }
-  if (count == 0) return refusal(used.result, used.info);
-  countChests(player, item->typeId, count);
-  return record({{"result", eopr::Ok.toValue()},
-                 {"bagType", code(egame::BagType::Item)},
-                 {"typeId", item->typeId},
-                 {"count", count},
-                 {"useType", settings::Item[item->typeId].scriptId.value()},
-                 {"price", priceOf(price)},
-                 {"addHeroList", heroes}});
+  countChests(player, typeId, count);
+  return Outcome::rolled({{"bagType", code(egame::BagType::Item)},
+                          {"typeId", typeId},
+                          {"count", count},
+                          {"useType", settings::Item[typeId].scriptId.value()},
+                          {"price", priceOf(price)},
+                          {"addHeroList", heroes}});
+}
+
+static Outcome use(Player& player, const UseItem& request) {
+  if (request.bagType == egame::BagType::Equip) return takeOff(player, egame::EquipPoint(request.index));
+  const auto item = player.getItem(egame::BagType::Item, request.index);
+  if (!item) return {eopr::UseItemLess};
+  if (request.count < 1 || request.count > item->count) return {eopr::UseItemNumLess};
+  const auto script = scriptOf(item->typeId);
+  return script ? useUnits(player, *script, request, item->typeId) : useWithoutScript(player, request.index);
+}
+
+RecordRef useItem(Player& player, const UseItem& request) try {
+  return player.attempt([&](Player& changed) { return use(changed, request); }).toRecord();
+} catch (const std::exception& error) {
+  log::error("player %d can't use the item in slot %d: %s", player.info().id, request.index, error.what());
+  return Outcome{eopr::UseItemError}.toRecord();
 }
 
 static void answerUseItem(Session& client, const UseItem& request) {

@@ -13,7 +13,11 @@ struct UseItem {
 };
 BOOST_DESCRIBE_STRUCT(UseItem, (), (bagType, index, count, args, desIdx))
 
-/// Gives the answer `SC_UseItemRet`. A batch ends early where a unit can't be used; the answer tells how many were.
+/// Other players wait for no more than this.
+inline constexpr int kMostAtOnce = 1000;
+
+/// Gives the answer `SC_UseItemRet`. A batch ends early where a unit can't be used, or after `kMostAtOnce`; the answer
+/// tells how many were.
 RecordRef useItem(Player& player, const UseItem& request);
 
 }  // namespace kx::host

@@ -30,10 +30,10 @@ ChapterTimes timesToday(const ChapterRecord& record) {
   return common_fun::isSameDay(now(), record.times.time) ? record.times : ChapterTimes{.time = now()};
 }
 
-Outcome checkSpace(const Player& player, int priceId) {
-  const settings::PriceRow* package = settings::Price.find(priceId);
-  const int space = package == nullptr ? 0 : common_fun::getPriceMaxGrid(*package, player);
-  return player.getFreeSpace() < space ? Outcome{eopr::UseItemNoSpace, {space}} : Outcome{};
+Outcome checkSpace(const Player& player, const std::vector<int>& priceIds) {
+  std::vector<const settings::PriceRow*> packages;
+  for (const int id : priceIds) packages.push_back(&settings::Price[id]);
+  return player.checkSpace(common_fun::getPriceMaxGrid(packages, player));
 }
 
 common_fun::PriceBlock payPackage(Player& player, int priceId, platform::Player::PriceReasons why) {
@@ -47,8 +47,7 @@ static Outcome checkLevel(const Player& player, int id) {
   const ChapterRecord record = player.getChapter(level->id);
   if (level->times && timesToday(record).times >= *level->times) return {results::ChapterTimesLess};
   if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy}};
-  // What the first clear pays comes once only, so it must find room.
-  return record.isPass ? Outcome{} : checkSpace(player, level->firstPrice);
+  return record.isPass ? checkSpace(player, {level->price}) : checkSpace(player, {level->firstPrice, level->price});
 }
 
 /// Counts the run. Gives whether the level is cleared for the first time.
@@ -94,20 +93,15 @@ ChapterRun runChapter(Player& player, const StartChapter& request) {
   return runLevel(player, request.id);
 }
 
-static void startChapter(Session& client, const StartChapter& request) {
-  client.play([&](Player& player) {
-    const ChapterRun run = runChapter(player, request);
-    if (run.check.result != eopr::Ok) return client.answer("SC_StartChapterRet", run.check.result, run.check.info);
-    client.sync(player);
-    const RecordRef answer = record({{"result", eopr::Ok.toValue()},
-                                     {"chapterId", request.id},
-                                     {"type", request.type},
-                                     {"isWin", run.battle.isWin},
-                                     {"price", toValue(run.paid)},
-                                     {"fightInfo", list({toValue(run.battle.report)})}});
-    if (run.stageId) answer->set("stageId", *run.stageId);
-    client.send("SC_StartChapterRet", answer);
-  });
+static Outcome startChapter(Player& player, const StartChapter& request) {
+  const ChapterRun run = runChapter(player, request);
+  if (run.check.result != eopr::Ok) return run.check;
+  return Outcome::rolled({{"chapterId", request.id},
+                          {"stageId", toValue(run.stageId)},
+                          {"type", request.type},
+                          {"isWin", run.battle.isWin},
+                          {"price", toValue(run.paid)},
+                          {"fightInfo", list({toValue(run.battle.report)})}});
 }
 
 Outcome seeDrama(Player& player, const SeeDrama& request) {
@@ -119,7 +113,7 @@ Outcome seeDrama(Player& player, const SeeDrama& request) {
 }
 
 void addStoryRoutines(msghandler::CMsgHandler& handler) {
-  handler.registerMsgRoutine("CS_StartChapter", routine(&startChapter));
+  handler.registerMsgRoutine("CS_StartChapter", operation("SC_StartChapterRet", &startChapter));
   handler.registerMsgRoutine("CS_Drama", operation("SC_DramaRet", &seeDrama));
 }
 

@@ -39,8 +39,8 @@ ChapterRun runChapter(Player& player, const StartChapter& request);
 
 /// His runs of a level today.
 ChapterTimes timesToday(const ChapterRecord& record);
-/// Refuses where there is no room for all that a reward package can bring.
-Outcome checkSpace(const Player& player, int priceId);
+/// Refuses where there is no room for all that these reward packages can bring.
+Outcome checkSpace(const Player& player, const std::vector<int>& priceIds);
 inline constexpr platform::Player::PriceReasons kForWinning{elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet,
                                                             elog::LogItem::ChapterGet};
 common_fun::PriceBlock payPackage(Player& player, int priceId, platform::Player::PriceReasons why = kForWinning);

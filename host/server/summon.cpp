@@ -69,12 +69,10 @@ static bool isOffered(const SummonTypeRow* kind, double now) {
 }
 
 /// The items with their counts.
-static Outcome hand(Player& player, const std::map<int, int>& drawn) {
-  const Outcome given = player.give({.item = drawn}, {{}, {}, LogItem::Summon});
-  if (given.result != eopr::Ok) return given;
+static Value shown(const std::map<int, int>& drawn) {
   const RecordRef items = record();
   for (const auto& [itemId, count] : drawn) items->append(record({{"id", itemId}, {"num", count}}));
-  return {.more = {{"kongfu", items}}};
+  return items;
 }
 
 Outcome summonKongfu(Player& player, const SummonKongfu& request) {
@@ -89,16 +87,19 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   if (!isFree)
     if (const Outcome paid = player.pay({costOf(*kind, request.sType)}, LogItem::Summon); paid.result != eopr::Ok)
       return paid;
+  const int draws = request.sType == Draws::Ten ? 10 : 1;
+  if (Outcome refusal = player.checkSpace(draws); refusal.result != eopr::Ok) return refusal;
 
   std::map<int, int> drawn;
-  for (int left = request.sType == Draws::Ten ? 10 : 1; left > 0; --left) {
+  for (int left = draws; left > 0; --left) {
     ++summons.times;
     const bool isFirst = isFree && !std::exchange(summons.isFirstFree, true);
     ++drawn[isFirst ? GameSet::SummonWuxue[kind->id] : draw(*kind, summons.times, waits)];
   }
   player.setSummonWaits(std::move(waits));
   player.set<&PlayerInfo::summonInfo>(std::move(records));
-  return hand(player, drawn);
+  player.addPrice({.item = drawn}, {{}, {}, LogItem::Summon});
+  return Outcome::rolled({{"kongfu", shown(drawn)}});
 }
 
 void addSummonRoutines(msghandler::CMsgHandler& handler) {

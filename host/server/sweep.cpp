@@ -45,14 +45,14 @@ Outcome sweep(Player& player, const SweepLevel& request) {
   if (choice == nullptr) return {results::ChapterNone};
   if (Outcome refusal = check(player, *level, *choice); refusal.result != eopr::Ok) return refusal;
   if (Outcome refusal = pay(player, *choice); refusal.result != eopr::Ok) return refusal;
+  const std::vector<int> packages(choice->count, level->price);
+  if (Outcome refusal = checkSpace(player, packages); refusal.result != eopr::Ok) return refusal;
   countRuns(player, level->id, choice->count);
   common_fun::PriceBlock paid;
   for (int run = 0; run < choice->count; ++run)
     paid.add(payPackage(player, level->price,
                         {elog::LogMoney::ChapterGet, elog::LogPoint::SweepGet, elog::LogItem::ChapterGet}));
-  Outcome outcome = player.checkAll(paid);
-  if (outcome.result == eopr::Ok) outcome.more.emplace_back("chapterId", level->id);
-  return outcome;
+  return Outcome::rolled({{"chapterId", level->id}, {"price", toValue(paid)}});
 }
 
 Outcome resetLevel(Player& player, const ResetLevel& request) {

@@ -52,7 +52,7 @@ Outcome checkChamber(const Player& player, int id) {
   const int next = player.data().tower.next;
   if (next == 0) return {results::TowerClosed};
   if (next != id) return {results::ChapterNotOpen};
-  return checkSpace(player, chamber->pricesId);
+  return checkSpace(player, {chamber->pricesId});
 }
 
 ChapterRun runChamber(Player& player, int id) {

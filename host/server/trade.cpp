@@ -11,6 +11,8 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Item/Needle.hpp"
 
+#include <ranges>
+
 namespace kx::host {
 
 using namespace egame;
@@ -28,9 +30,9 @@ static const ItemRow* take(Player& player, int slot, int count) {
   return &settings::Item[left.typeId];
 }
 
-static Outcome give(Player& player, const std::map<int, int>& items) {
-  return player.give({.item = items}, {{}, {}, LogItem::Trade});
-}
+constexpr Player::PriceReasons kTrade{{}, {}, LogItem::Trade};
+
+static Outcome give(Player& player, const std::map<int, int>& items) { return player.give({.item = items}, kTrade); }
 
 // Out of the bag
 
@@ -99,25 +101,23 @@ Outcome compose(Player& player, const std::vector<int>& slots) {
 
 /// Of any kind. The rates of the qualities add up to 10,000.
 static int rollNeedle() {
-  auto& random = Layer::current().random();
-  const auto kind = static_cast<std::ptrdiff_t>(random.between(0, double(settings::Needle.size() - 1)));
-  const ItemRow* needle = &settings::Item[settings::Needle.begin()[kind].firstItem()];
-  double left = random.between(1, 10'000);
-  while (needle->comRate && (left -= *needle->comRate) > 0) needle = &settings::Item[*needle->comId];
-  return needle->id;
+  const int kind = roll(0, static_cast<int>(settings::Needle.size()) - 1);
+  const int white = settings::Needle.begin()[kind].firstItem();
+  const auto rateOf = [](int needle) { return settings::Item[needle].comRate.value_or(0); };
+  return *Layer::current().random().pick(std::views::iota(white, white + code(Quality::Red)), 10'000, rateOf);
 }
 
 Outcome cast(Player& player, const Casting& request) {
   constexpr int kMostAtOnce = 100;
   if (request.classId != ItemType::Plaster || request.count < 1 || request.count > kMostAtOnce)
     return {results::ItemNoUse};
+  std::vector<settings::ItemCost> costs = needleCost(global::Plaster::PlasterId, Quality::White);
+  for (settings::ItemCost& cost : costs) cost.num *= request.count;
+  if (Outcome paid = player.pay(costs, LogItem::Trade); paid.result != eopr::Ok) return paid;
+  if (Outcome refusal = player.checkSpace(request.count); refusal.result != eopr::Ok) return refusal;
   std::map<int, int> made;
-  for (int count = 0; count < request.count; ++count) {
-    const Outcome paid = player.pay(needleCost(global::Plaster::PlasterId, Quality::White), LogItem::Trade);
-    if (paid.result != eopr::Ok) return paid;
-    ++made[rollNeedle()];
-  }
-  return give(player, made);
+  for (int left = request.count; left > 0; --left) ++made[rollNeedle()];
+  return Outcome::rolled({{"price", toValue(player.addPrice({.item = made}, kTrade))}});
 }
 
 // Shops

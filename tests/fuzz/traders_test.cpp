@@ -10,8 +10,8 @@
 
 #include <gtest/gtest.h>
 
-/// Players who buy, wear, forge, fuse, compose, resolve, sell and open whatever they have, at random. Whatever they do,
-/// they pay for what they get, or nothing happens.
+/// Players who buy, wear, forge, fuse, compose, resolve, sell and open whatever they have, at random, with bags that are
+/// full, nearly full or half empty. Whatever they do, they pay for what they get, or nothing happens.
 namespace kx::host {
 namespace {
 
@@ -26,8 +26,11 @@ int steps() {
 /// The silver that somebody could get for an item in the end. A forge level counts as on the dearest piece that there
 /// is, because it can be moved there; a fragment as its part of what it composes, a needle as its shards.
 double worth(const ItemRow& row, int forgeLv) {
-  constexpr int kDearestPiece = 12'565;
-  double silver = row.price + global::Sell::getSellFrogeEquipPrice(kDearestPiece, forgeLv) - kDearestPiece;
+  static const int dearestPiece = [] {
+    const auto priceOf = [](const ItemRow& item) { return item.equipPoint ? item.price : 0; };
+    return std::ranges::max(settings::Item | std::views::transform(priceOf));
+  }();
+  double silver = row.price + global::Sell::getSellFrogeEquipPrice(dearestPiece, forgeLv) - dearestPiece;
   if (row.produceId && row.needNum.value_or(0) > 0)
     silver = std::max(silver, worth(settings::Item[*row.produceId], 0) / *row.needNum);
   if (row.class_ == egame::ItemType::Plaster) {
@@ -69,7 +72,8 @@ class Traders : public testing::Test {
     character = store.addCharacter(Player(std::move(data)));
   }
   Player& player() { return character->player; }
-  int any(int least, int most) { return static_cast<int>(layer->random().between(least, most)); }
+  Random choices{7};  // they don't touch the dice
+  int any(int least, int most) { return static_cast<int>(choices.between(least, most)); }
   int anySlot() { return any(1, 40); }
   EquipPlace anyPlace() {
     return any(0, 2) == 0 ? EquipPlace{BagType::Equip, any(1, 8)} : EquipPlace{BagType::Item, anySlot()};
@@ -84,6 +88,12 @@ class Traders : public testing::Test {
   void find() {
     const ItemRow& found = settings::Item.begin()[any(0, static_cast<int>(settings::Item.size()) - 1)];
     player().addItem(found.id, any(1, 30), elog::LogItem::UseItemGet);
+  }
+  /// He throws away what he doesn't need, or gathers whatever lies around.
+  void leaveSpace(int slots) {
+    for (int slot = any(1, 200); player().getFreeSpace() < slots; slot = slot % 200 + 1)
+      if (player().findItem(BagType::Item, slot) != nullptr) player().setItem(BagType::Item, slot, {}, elog::LogItem::Use);
+    while (player().getFreeSpace() > slots) find();
   }
   void open() {
     useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
@@ -116,21 +126,21 @@ class Traders : public testing::Test {
 };
 
 TEST_F(Traders, PayForWhatTheyGet) {
-  std::map<int, int> done;
+  std::set<int> done;
+  int noSpace = 0;
   for (int step = 0; step < steps(); ++step) {
     if (step % 3 == 0) find();
     if (step % 50 == 0) open();
-    if (step % 100 == 0) buySomething();
-    if (player().getFreeSpace() < 100)  // he makes room
-      player().attempt([&](Player& p) {
-        for (int slot = 1; slot <= 200; slot += any(1, 2)) p.setItem(BagType::Item, slot, {}, elog::LogItem::Use);
-        return Outcome();
-      });
+    if (step % 100 == 0) std::ignore = buySomething();
+    if (step % 20 == 0) leaveSpace(std::array{0, 1, 3, 12, 100}[any(0, 4)]);
     const Fortune before(player());
     const Outcome outcome = trade();
     const Fortune after(player());
     if (outcome.result != eopr::Ok) {
       ASSERT_EQ(before, after) << step << ": refused with " << outcome.result.code();
+      noSpace += outcome.result == eopr::UseItemNoSpace;
+    } else {
+      done.insert(last);
     }
     ASSERT_LE(after.silver + after.worth, before.silver + before.worth + 0.01)
         << step << ": silver out of nothing by trade " << last;
@@ -138,6 +148,8 @@ TEST_F(Traders, PayForWhatTheyGet) {
       ASSERT_TRUE(held >= 0 && std::isfinite(held)) << step;
     for (const auto& [typeId, count] : after.items) ASSERT_GT(count, 0) << step << ", " << typeId;
   }
+  EXPECT_EQ(done.size(), 14u);
+  EXPECT_GT(noSpace, 20);
   EXPECT_FALSE(layer.logged("can't use the item"));
 }
 

@@ -86,13 +86,17 @@ TEST_F(ServerTest, AClientHearsThatAHeroHasLeft) {
   EXPECT_TRUE(until(1));
 }
 
-TEST_F(ServerTest, AFirstClearNeedsRoomForWhatItPays) {
+TEST_F(ServerTest, ARunNeedsRoomForWhatItPays) {
   const auto client = newClient();
   client->logIn("li");
-  settings::PriceRow first{.id = 1, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{9541539, 1, 1}}}};
-  const settings::TestRows<settings::PriceRow> packages(settings::Price, {first});
+  const auto package = [](int id, int item) {
+    return settings::PriceRow{
+        .id = id, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{item, 1, 1}}}};
+  };
+  const settings::TestRows<settings::PriceRow> packages(settings::Price, {package(1, 9541539), package(2, 9541538)});
   settings::ChapterRow level = settings::Chapter[1];
-  level.firstPrice = level.price = 1;
+  level.firstPrice = 1;
+  level.price = 2;
   const settings::TestRows<settings::ChapterRow> levels(settings::Chapter, {level});
   Player& player = server.store().character(1)->player;
   const auto fill = [&](int slots, bool isPass) {
@@ -102,12 +106,16 @@ TEST_F(ServerTest, AFirstClearNeedsRoomForWhatItPays) {
     data.info.chapter[1].isPass = isPass;
     player = Player(data);
   };
-  fill(200, false);
-  EXPECT_FALSE(client->play(1));
-  EXPECT_EQ(screen, Lines{"背包空间不足，请先空出1格"});
-  fill(200, true);
-  EXPECT_TRUE(client->play(1));
+  const double energy = player.info().energy;
   fill(199, false);
+  EXPECT_FALSE(client->play(1));
+  fill(200, true);
+  EXPECT_FALSE(client->play(1));
+  EXPECT_EQ(screen, (Lines{"背包空间不足，请先空出2格", "背包空间不足，请先空出1格"}));
+  EXPECT_EQ(player.info().energy, energy);
+  fill(198, false);
+  EXPECT_TRUE(client->play(1));
+  fill(199, true);
   EXPECT_TRUE(client->play(1));
 }
 

@@ -25,13 +25,15 @@ struct OnePlayer : testing::Test {
   }
   void reach(int yueliLv) { player.addYueliExp(settings::YueliLv[yueliLv].exp - player.info().yueliExp); }
 
-  /// Does something, or tells why it is refused. Then nothing has changed.
+  /// Does something, or tells why it is refused. Then nothing has changed, and nothing was rolled.
   template <class Payload>
   std::string_view ask(Outcome (*run)(Player&, const Payload&), const std::type_identity_t<Payload>& request) {
     const std::string before = json::write(toValue(player.data()));
+    const Random dice = layer->random();
     const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, request); });
     if (outcome.result != eopr::Ok) {
       EXPECT_EQ(json::write(toValue(player.data())), before) << outcome.result.name;
+      EXPECT_TRUE(layer->random() == dice) << outcome.result.name;
     }
     EXPECT_NO_THROW(outcome.result.code());
     return outcome.result.name;

@@ -5,8 +5,6 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 
-#include <numeric>
-
 namespace kx::common_fun {
 
 using global::BagCount;
@@ -17,26 +15,36 @@ int getBagMaxGrid(int idx) {
   return BagCount::InitBagCount + (expansion ? expansion->Count : 0);
 }
 
-/// The most units that so many draws bring of one item, whose entries in the pool hold these counts.
-static int mostUnits(std::span<const int> counts, int draws, bool isCopy) {
-  if (isCopy) return draws * counts.front();
-  const auto taken = std::min(counts.size(), static_cast<std::size_t>(draws));
-  return std::accumulate(counts.begin(), counts.begin() + taken, 0);
+/// The slots that an item takes at most, by how many of the draws bring it. `counts` are those of its entries, each of
+/// which comes once, or whenever it is drawn.
+static std::vector<int> gridsOf(int itemId, std::vector<int>& counts, int draws, bool isCopy,
+                                const platform::Player& plr) {
+  std::ranges::sort(counts, std::greater());
+  const std::size_t most = isCopy ? draws : std::min<std::size_t>(draws, counts.size());
+  std::vector<int> grids{0};
+  for (int units = 0; grids.size() <= most;) {
+    units += isCopy ? counts.front() : counts[grids.size() - 1];
+    grids.push_back(plr.getNeedSpace(itemId, units));
+  }
+  return grids;
 }
 
-int getPriceMaxGrid(const settings::PriceRow& package, const platform::Player& plr) {
-  if (package.itemRate <= 0 || package.numRate.rateInfo.empty()) return 0;
+int getPriceMaxGrid(const std::vector<const settings::PriceRow*>& packages, const platform::Player& plr) {
   std::map<int, std::vector<int>> pool;
-  for (const settings::PriceItem& entry : package.itemInfo.rateInfo) pool[entry.id].push_back(entry.count);
-  const int allDraws = package.numRate.rateInfo.rbegin()->first;
+  int allDraws = 0;
+  bool isCopy = false;
+  for (const settings::PriceRow* package : packages) {
+    if (package->itemRate <= 0 || package->numRate.rateInfo.empty()) continue;
+    for (const settings::PriceItem& entry : package->itemInfo.rateInfo) pool[entry.id].push_back(entry.count);
+    allDraws += package->numRate.rateInfo.rbegin()->first;
+    isCopy |= package->isCopy;
+  }
   std::vector<int> most(allDraws + 1);  // by the number of draws
   for (auto& [itemId, counts] : pool) {
-    std::ranges::sort(counts, std::greater());
-    std::vector<int> grids;
-    for (int draws = 0; draws <= allDraws; ++draws)
-      grids.push_back(plr.getNeedSpace(itemId, mostUnits(counts, draws, package.isCopy)));
+    const std::vector<int> grids = gridsOf(itemId, counts, allDraws, isCopy, plr);
     for (int draws = allDraws; draws > 0; --draws)
-      for (int own = 1; own <= draws; ++own) most[draws] = std::max(most[draws], most[draws - own] + grids[own]);
+      for (int own = std::min(draws, static_cast<int>(grids.size()) - 1); own > 0; --own)
+        most[draws] = std::max(most[draws], most[draws - own] + grids[own]);
   }
   return most.back();
 }

@@ -3,6 +3,7 @@
 #include "global/setting.hpp"
 
 #include <span>
+#include <vector>
 
 namespace kx::platform {
 class Player;
@@ -16,8 +17,8 @@ namespace kx::common_fun {
 /// The slots of a bag that was expanded so many times.
 int getBagMaxGrid(int idx);
 
-/// How many empty slots of the item bag a reward package can take at most.
-int getPriceMaxGrid(const settings::PriceRow& package, const platform::Player& plr);
+/// How many empty slots of the item bag these reward packages can take at most.
+int getPriceMaxGrid(const std::vector<const settings::PriceRow*>& packages, const platform::Player& plr);
 
 // What items fetch in kung-fu points and in golden-copy points.
 double getWuxuePoint(std::span<const global::PrizeEntry> items);

@@ -22,7 +22,7 @@ class CScItem003 : public Numbered<CScItem003, UsedItem> {
     const int needed = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
     if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
     // One draw can bring more than a slot holds.
-    const int most = common_fun::getPriceMaxGrid(*package, plr);
+    const int most = common_fun::getPriceMaxGrid({package}, plr);
     if (plr.getFreeSpace() < most) return {eopr::UseItemNoSpace, {most}};
     return {};
   }
