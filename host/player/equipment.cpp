@@ -89,6 +89,7 @@ struct Piece {
   explicit operator bool() const { return row != nullptr; }
   int tier() const { return *row->limitLv; }
   Quality quality() const { return row->quality; }
+  int mostForgeLv() const { return common_fun::getEquipMaxForgeLv(quality(), tier()); }
 };
 
 Outcome wear(Player& player, int slot) {
@@ -140,7 +141,7 @@ Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consume
   Piece piece(player, at);
   if (!piece || consumed.empty() || (at.bagType == BagType::Item && consumed.contains(at.idx)))
     return {results::EquipNone};
-  const int most = common_fun::getEquipMaxForgeLv(piece.quality(), piece.tier());
+  const int most = piece.mostForgeLv();
   if (piece.item.lv >= most) return {results::ForgeLvMost};
   const std::optional<int> points = consume(player, piece, consumed);
   if (!points) return {results::EquipNone};
@@ -152,16 +153,23 @@ Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consume
   return {};
 }
 
+/// The points that a piece can gather on its way to the next level.
+static int mostForgeExp(const Piece& piece) {
+  const int lv = piece.item.lv;
+  return lv == piece.mostForgeLv() ? 0 : settings::ItemForge[lv + 1].needPoint[piece.quality()] - 1;
+}
+
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
   Piece giver(player, from), heir(player, to);
   if (!giver || !heir) return {results::EquipNone};
-  const int moved = std::min(giver.item.lv, common_fun::getEquipMaxForgeLv(heir.quality(), heir.tier()));
-  if (moved <= heir.item.lv) return {results::InheritNone};
-  const double silver = EquipMoney::Inherit(code(giver.quality()), giver.tier(), moved, code(heir.quality()), heir.tier());
+  if (giver.item.lv <= heir.item.lv) return {results::InheritNone};
+  if (giver.item.lv > heir.mostForgeLv()) return {results::ForgeLvMost};
+  const double silver = EquipMoney::Inherit(code(giver.quality()), giver.tier(), giver.item.lv, code(heir.quality()),
+                                            heir.tier());
   if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
-  heir.item.lv = moved;
-  heir.item.exp = 0;
-  giver.item.lv = giver.item.exp = 0;
+  std::swap(giver.item.lv, heir.item.lv);
+  std::swap(giver.item.exp, heir.item.exp);
+  for (Piece* piece : {&giver, &heir}) piece->item.exp = std::min(piece->item.exp, mostForgeExp(*piece));
   player.setItem(from.bagType, from.idx, giver.item, elog::LogItem::Equip);
   player.setItem(to.bagType, to.idx, heir.item, elog::LogItem::Equip);
   return {};

@@ -23,7 +23,7 @@ Outcome takeOff(Player& player, egame::EquipPoint point);
 
 /// Consumes the equipment in these slots of the item bag to forge a piece.
 Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed);
-/// Moves the forge levels of one piece to another one, as far as that can be forged.
+/// Moves the forge levels of one piece to another one that can take them all, and has fewer. It gives its own for them.
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to);
 /// Consumes a piece to give one of its extra attributes, by its position, to another piece. One stranger is all that a
 /// piece takes.

@@ -70,6 +70,23 @@ TEST_F(Gear, IsForgedFromOtherPieces) {
   EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), results::InheritNone);
 }
 
+TEST_F(Gear, LosesNoForgeLevelOnTheWay) {
+  const auto forged = [&](int slot, int lv, int exp) {
+    BagItem item = carried(slot);
+    item.lv = lv;
+    item.exp = exp;
+    owner->setItem(BagType::Item, slot, item, elog::LogItem::Equip);
+  };
+  const auto isForged = [&](int slot, int lv, int exp) { return carried(slot).lv == lv && carried(slot).exp == exp; };
+  forged(1, 20, 7);
+  forged(2, 5, 3);
+  EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 3}); }), results::ForgeLvMost);
+  EXPECT_TRUE(isForged(1, 20, 7)) << "a white ring takes 5 levels";
+  EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), eopr::Ok);
+  EXPECT_TRUE(isForged(2, 20, 7));
+  EXPECT_TRUE(isForged(1, 5, 3)) << "what the other one had comes back";
+}
+
 TEST_F(Gear, TakesOneStrangerAndLetsHimGo) {
   const global::EquipAttr stranger = carried(1).addAttrs.at(1);
   EXPECT_EQ(spent([](Player& p) { return fuse(p, {BagType::Item, 1}, {BagType::Item, 3}, 2); }), 1000);
