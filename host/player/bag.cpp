@@ -57,14 +57,14 @@ int Player::emptySlot() const {
   return slot;
 }
 
-/// One that holds some of the item and has room for more, or the first empty one; 0 when the bag is full.
-int Player::slotFor(int itemId, int most) const {
+/// One that holds some of the item and has room for more, or the first empty one; 0 when no more than these are empty.
+int Player::slotFor(int itemId, int most, int emptySlots) const {
   int empty = 1;
   for (const auto& [slot, item] : mData.items) {
     if (item.typeId == itemId && item.count < most) return slot;
     if (slot == empty) ++empty;
   }
-  return getFreeSpace() > 0 ? empty : 0;
+  return getFreeSpace() > emptySlots ? empty : 0;
 }
 
 /// So many of an item fit into one slot.
@@ -81,12 +81,12 @@ int Player::getNeedSpace(int itemId, int count) const {
   return left <= 0 ? 0 : static_cast<int>((left + most - 1) / most);
 }
 
-std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why) {
+std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why, int emptySlots) {
   const int most = mostInSlot(itemId);
   std::map<int, int> added;
   int left = count;
   while (left > 0) {
-    const int slot = slotFor(itemId, most);
+    const int slot = slotFor(itemId, most, emptySlots);
     if (slot == 0) break;
     BagItem& item = mData.items.try_emplace(slot, newItem(itemId)).first->second;
     const int units = std::min(left, most - item.count);

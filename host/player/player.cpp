@@ -16,6 +16,8 @@ using global::GameSet;
 
 double now() { return hostService(&Services::clock).serverTime(); }
 
+bool isToday(double then) { return common_fun::isSameDay(std::max(now(), then), then); }
+
 int roll(int least, int most) { return static_cast<int>(Layer::current().random().between(least, most)); }
 
 // A new player
@@ -85,9 +87,44 @@ Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
   return outcome;
 }
 
+/// Where a past moment lies ahead, the clock was wrong, and the moment is now. Only the counts of a day that is about to
+/// come (again) wait for it.
+void Player::correctMoments(double time) {
+  constexpr double kDay = 86'400;
+  PlayerInfo& info = mData.info;
+  const auto correct = [time](auto& moment, double most) {
+    if (moment <= most) return false;
+    moment = time;
+    return true;
+  };
+  const auto past = [&](auto& moment) { return correct(moment, time); };
+  const auto day = [&](auto& moment) { return correct(moment, time + kDay); };
+
+  past(info.timeEnergy);
+  past(mData.eventTime);
+  past(mData.tower.startTime);
+  if (mData.opening.acupointId == 0) past(mData.opening.time);
+  day(mData.tower.time);
+  day(mData.trialHall.time);
+  day(mData.purchases.time);
+  day(mData.sweepTime);
+  day(mData.loginTime);
+
+  bool isNew = past(info.studyTour.breakTime) | day(info.despairInfo.time) | day(info.buyDespairCountInfo.buyTime);
+  for (auto& [kind, summons] : info.summonInfo) isNew |= past(summons.free.time);
+  for (auto& [titleId, reached] : info.titleInfo.activation)
+    for (double& moment : reached) isNew |= past(moment);
+  for (double& sign : info.signInfo) isNew |= day(sign);
+  for (auto& [levelId, chapter] : info.chapter) isNew |= day(chapter.times.time);
+  if (isNew)
+    boost::mp11::mp_for_each<convert::Fields<PlayerInfo>>(
+        [&](auto field) { mNews.info[field.name] = toValue(info.*field.pointer); });
+}
+
 void Player::passTime() {
   PlayerInfo& info = mData.info;
   const double time = now();
+  correctMoments(time);
   if (info.energy < GameSet::MaxEnergy) {
     const double points = std::max(0.0, std::floor((time - info.timeEnergy) / GameSet::EnergyResumeTime));
     if (points > 0) {
@@ -101,7 +138,7 @@ void Player::passTime() {
   if (mData.opening.acupointId != 0 && mData.opening.time <= time) finishOpening();
   if (std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; }) > 0)
     mNews.info["heroInfo"] = toValue(info.heroInfo);
-  if (info.freeSweepCount > 0 && !common_fun::isSameDay(time, mData.sweepTime)) set<&PlayerInfo::freeSweepCount>(0);
+  if (info.freeSweepCount > 0 && !isToday(mData.sweepTime)) set<&PlayerInfo::freeSweepCount>(0);
   std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= mData.eventTime; });
 }
 
@@ -187,7 +224,7 @@ void Player::setStudyTour(const StudyTour& studyTour) {
 }
 
 void Player::useFreeSweeps(int count) {
-  mData.sweepTime = now();
+  mData.sweepTime = std::max(mData.sweepTime, now());
   set<&PlayerInfo::freeSweepCount>(mData.info.freeSweepCount + count);
 }
 

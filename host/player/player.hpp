@@ -28,6 +28,17 @@ namespace kx::host {
 
 /// The server's time in seconds.
 double now();
+/// Whether a past moment belongs to today. Where the clock was set back over midnight it does, until tomorrow is over: no
+/// day begins twice.
+bool isToday(double then);
+/// What was counted on the day of its `time`, as it stands today.
+template <class Counts, class Time = decltype(Counts::time)>
+Counts today(const Counts& counts, Time Counts::*time = &Counts::time) {
+  if (isToday(static_cast<double>(counts.*time))) return counts;
+  Counts none;
+  none.*time = static_cast<Time>(now());
+  return none;
+}
 /// A random number.
 int roll(int least, int most);
 
@@ -285,8 +296,8 @@ class Player final : public platform::Player {
   int getItemCountByTypeId(int itemId) const override;
   int getFreeSpace() const override;
   int getNeedSpace(int itemId, int count) const override;
-  /// As many as there is room for. Gives how many came into each slot.
-  std::map<int, int> addItem(int itemId, int count, elog::LogItem why);
+  /// As many as there is room for, while so many slots stay empty. Gives how many came into each slot.
+  std::map<int, int> addItem(int itemId, int count, elog::LogItem why, int emptySlots = 0);
   void removeItemByTypeId(int itemId, int count, elog::LogItem why) override;
 
   /// Pays all of it, or tells what he hasn't enough of. Currencies are paid by the items that stand for them.
@@ -353,7 +364,8 @@ class Player final : public platform::Player {
   void update() override;
 
  private:
-  int slotFor(int itemId, int most) const;
+  void correctMoments(double time);
+  int slotFor(int itemId, int most, int emptySlots) const;
   void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
   void finishOpening();
   void updateKongfu(const platform::AcupointBuffs& acupointBuff);

@@ -1,6 +1,5 @@
 #include "base/format.hpp"
 #include "base/layer.hpp"
-#include "common_fun/day.hpp"
 #include "global/GameSet.hpp"
 #include "global/YueliLvFunc.hpp"
 #include "host/player/player.hpp"
@@ -65,23 +64,20 @@ void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
   if (amount > 0) addCurrency(currency->name, currency->held, amount, codeName(why));
 }
 
-static bool isToday(double time) { return common_fun::isSameDay(now(), time); }
-
 void Player::noteLogin() {
-  if (!isToday(mData.loginTime)) updateTitleInfo(egame::TitleType::LoginDay, 1);
+  if (isToday(mData.loginTime)) return;
   mData.loginTime = now();
+  updateTitleInfo(egame::TitleType::LoginDay, 1);
 }
 
 int Player::getBoughtToday(int shopId) const {
-  const auto bought = mData.purchases.count.find(shopId);
-  return bought != mData.purchases.count.end() && isToday(mData.purchases.time) ? bought->second : 0;
+  const std::map<int, int> bought = today(mData.purchases).count;
+  return bought.contains(shopId) ? bought.at(shopId) : 0;
 }
 
 void Player::noteBought(int shopId, int count) {
-  Purchases& purchases = mData.purchases;
-  if (!isToday(purchases.time)) purchases.count.clear();
-  purchases.time = now();
-  purchases.count[shopId] += count;
+  mData.purchases = today(mData.purchases);
+  mData.purchases.count[shopId] += count;
 }
 
 double Player::raised(ItemAddType kind, double amount, double when) const {

@@ -45,29 +45,21 @@ static bool isOffered(const StartChapter& copy) {
 
 // Runs of a day
 
-static DespairInfo runsToday(const Player& player) {
-  const DespairInfo& runs = player.info().despairInfo;
-  return time_mgr::isSameDay(now(), static_cast<std::int64_t>(runs.time)) ? runs : DespairInfo{.time = now()};
-}
+static DespairInfo runsToday(const Player& player) { return today(player.info().despairInfo); }
 
 static BoughtRuns boughtToday(const Player& player) {
-  BoughtRuns bought = player.info().buyDespairCountInfo;
-  common_fun::getBuyDesCouInfo(bought, now());
-  return bought;
+  return today(player.info().buyDespairCountInfo, &BoughtRuns::buyTime);
 }
 
 /// Those of all halls together.
 static TrialHallRuns hallRunsToday(const Player& player) {
-  TrialHallRuns runs = player.data().trialHall;
-  common_fun::getMenpaiCopiesCount(runs, 1, now());
-  runs.time = now();
-  return runs;
+  return today(player.data().trialHall);
 }
 
 static int runsLeft(const Player& player, const StartChapter& copy) {
   if (copy.despairId == 0) {
     TrialHallRuns runs = hallRunsToday(player);
-    return common_fun::getMenpaiCopiesCount(runs, hallOf(copy.id), now());
+    return common_fun::getMenpaiCopiesCount(runs, hallOf(copy.id), runs.time);
   }
   return common_fun::getDailyActivityNum(copy.despairId) + boughtToday(player).countInfo[copy.despairId] -
          runsToday(player).despairList[copy.despairId];

@@ -70,8 +70,8 @@ Outcome signIn(Player& player, const Value&) {
   const year_month_day today = dateOf(now);
   std::vector<double> signs = player.info().signInfo;
   if (!signs.empty()) {
+    if (isToday(signs.back())) return {results::SignHas};
     const year_month_day last = dateOf(signs.back());
-    if (last == today) return {results::SignHas};
     if (last.year() / last.month() != today.year() / today.month()) signs.clear();
   }
   signs.push_back(now);

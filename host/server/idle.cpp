@@ -72,15 +72,19 @@ static void welcome(Player& player, SceneEvents& events, int heroId) {
   events.hero.push_back(heroId);
 }
 
-/// The dearest come into the bag first. Traders on the road buy what finds no room.
+/// The dearest come into the bag first. Traders on the road buy what finds no room, and leave him some for what he does
+/// next.
 static void pack(Player& player, SceneGains& gains) {
+  constexpr int kEmptySlots = 12;
   std::vector<std::pair<int, int>> found;  // items with their prices
   for (const auto& [itemId, units] : gains.item) found.emplace_back(settings::Item[itemId].price, itemId);
   std::ranges::sort(found, std::greater());
   for (const auto& [price, itemId] : found) {
     FoundItem& units = gains.item[itemId];
     units.noGet = std::exchange(units.get, 0);
-    for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event)) units.get += added;
+    const int emptySlots = price < 0 ? 0 : kEmptySlots;  // nobody buys what has no price
+    for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event, emptySlots))
+      units.get += added;
     units.noGet -= units.get;
     if (price < 0) continue;
     units.sell = units.noGet;

@@ -1,7 +1,6 @@
 #include "host/server/story.hpp"
 
 #include "common_fun/bag.hpp"
-#include "common_fun/day.hpp"
 #include "common_fun/price.hpp"
 #include "host/player/results.hpp"
 #include "host/server/copies.hpp"
@@ -26,10 +25,6 @@ StoryBattle fightLevel(const Player& player, const settings::ChapterRow& level) 
   return fightNpc(player, level.npc.front());
 }
 
-ChapterTimes timesToday(const ChapterRecord& record) {
-  return common_fun::isSameDay(now(), record.times.time) ? record.times : ChapterTimes{.time = now()};
-}
-
 Outcome checkSpace(const Player& player, const std::vector<int>& priceIds) {
   std::vector<const settings::PriceRow*> packages;
   for (const int id : priceIds) packages.push_back(&settings::Price[id]);
@@ -45,7 +40,7 @@ static Outcome checkLevel(const Player& player, int id) {
   if (level == nullptr) return {results::ChapterNone};
   if (level->needId && !player.getChapter(*level->needId).isPass) return {results::ChapterNotOpen};
   const ChapterRecord record = player.getChapter(level->id);
-  if (level->times && timesToday(record).times >= *level->times) return {results::ChapterTimesLess};
+  if (level->times && today(record.times).times >= *level->times) return {results::ChapterTimesLess};
   if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy}};
   return record.isPass ? checkSpace(player, {level->price}) : checkSpace(player, {level->firstPrice, level->price});
 }
@@ -55,7 +50,7 @@ static bool recordRun(Player& player, int levelId, bool isWin) {
   ChapterRecord record = player.getChapter(levelId);
   const bool isFirst = isWin && !record.isPass;
   record.isPass = record.isPass || isWin;
-  record.times = timesToday(record);
+  record.times = today(record.times);
   ++record.times.times;
   ++(isWin ? record.times.win : record.times.lose);
   player.setChapter(levelId, record);

@@ -37,8 +37,6 @@ Outcome checkChapter(const Player& player, const StartChapter& request);
 /// Enters a level, a copy or a chamber, fights there, and pays for it.
 ChapterRun runChapter(Player& player, const StartChapter& request);
 
-/// His runs of a level today.
-ChapterTimes timesToday(const ChapterRecord& record);
 /// Refuses where there is no room for all that these reward packages can bring.
 Outcome checkSpace(const Player& player, const std::vector<int>& priceIds);
 inline constexpr platform::Player::PriceReasons kForWinning{elog::LogMoney::ChapterGet, elog::LogPoint::ChapterGet,

@@ -15,7 +15,7 @@ using global::Vip;
 static Outcome check(const Player& player, const settings::ChapterRow& level, const SweepChoice& choice) {
   const ChapterRecord record = player.getChapter(level.id);
   if (!record.isPass) return {results::SweepNotPass};
-  if (level.times && timesToday(record).times + choice.count > *level.times) return {results::ChapterTimesLess};
+  if (level.times && today(record.times).times + choice.count > *level.times) return {results::ChapterTimesLess};
   if (player.info().energy < choice.useE) return {results::EnergyLess, {choice.useE}};
   return {};
 }
@@ -33,7 +33,7 @@ static Outcome pay(Player& player, const SweepChoice& choice) {
 
 static void countRuns(Player& player, int levelId, int count) {
   ChapterRecord record = player.getChapter(levelId);
-  record.times = timesToday(record);
+  record.times = today(record.times);
   record.times.times += count;
   record.times.win += count;
   player.setChapter(levelId, record);
@@ -59,7 +59,7 @@ Outcome resetLevel(Player& player, const ResetLevel& request) {
   const settings::ChapterRow* level = settings::Chapter.find(request.id);
   if (level == nullptr || !level->times) return {results::ChapterNone};
   ChapterRecord record = player.getChapter(level->id);
-  record.times = timesToday(record);
+  record.times = today(record.times);
   if (record.times.times == 0) return {results::RunsFull};
   if (record.times.reset_times >= Vip::DiffGrowCount(player.info().vipPayRmb)) return {results::RunsMost};
   record.times.times = 0;

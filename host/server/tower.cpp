@@ -1,6 +1,5 @@
 #include "host/server/tower.hpp"
 
-#include "common_fun/day.hpp"
 #include "global/DengfengTower.hpp"
 #include "global/GameSet.hpp"
 #include "global/Vip.hpp"
@@ -23,17 +22,18 @@ static int chamberAbove(int id) {
   return 0;
 }
 
-static TowerRecord today(const Player& player) {
+static TowerRecord towerToday(const Player& player) {
   TowerRecord tower = player.data().tower;
-  if (!common_fun::isSameDay(now(), tower.time)) tower.fightCount = tower.buyCount = 0;
+  if (isToday(tower.time)) return tower;
   tower.time = now();
+  tower.fightCount = tower.buyCount = 0;
   return tower;
 }
 
 // A challenge
 
 Outcome challengeTower(Player& player, const Value&) {
-  TowerRecord tower = today(player);
+  TowerRecord tower = towerToday(player);
   if (tower.fightCount >= DengfengTower::dayCount + tower.buyCount) return {results::ChapterTimesLess};
   if (player.info().energy < DengfengTower::challengeEnergy)
     return {results::EnergyLess, {DengfengTower::challengeEnergy}};
@@ -67,7 +67,7 @@ ChapterRun runChamber(Player& player, int id) {
 }
 
 Outcome buyChallenge(Player& player, const Value&) {
-  TowerRecord tower = today(player);
+  TowerRecord tower = towerToday(player);
   const int most = Vip::BuydengfengtowerCount(Vip::vipLvl(player.info().vipPayRmb)).value_or(0);
   if (tower.buyCount >= most) return {results::RunsMost};
   const int price = static_cast<int>(Vip::BuydengfengtowerRmb(++tower.buyCount));
@@ -98,7 +98,7 @@ static int floorOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) / kCha
 static int roundOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) % kChambers + 1; }
 
 Outcome towerInfo(Player& player, const Value&) {
-  const TowerRecord tower = today(player);
+  const TowerRecord tower = towerToday(player);
   TowerInfo info{.startTime = tower.startTime,
                  .fightCount = tower.fightCount,
                  .buyCount = tower.buyCount,

@@ -2,8 +2,12 @@
 
 #include "global/GameSet.hpp"
 #include "host/player/results.hpp"
-#include "host/server/story.hpp"
+#include "host/server/copies.hpp"
+#include "host/server/idle.hpp"
 #include "host/server/summon.hpp"
+#include "host/server/sweep.hpp"
+#include "host/server/tower.hpp"
+#include "host/server/trade.hpp"
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/one_player.hpp"
@@ -81,6 +85,48 @@ TEST_F(Gifts, SigningInPaysOnceADay) {
   EXPECT_EQ(ask(&signIn, {}), "Ok") << "the first day gives gold";
   layer.time += kDay;
   EXPECT_EQ(ask(&signIn, {}), "UseItemNoSpace") << "the second a book";
+}
+
+/// It was set back over midnight, or ten years ahead for a moment.
+TEST_F(Gifts, AWrongClockPaysNothingTwiceAndTakesNothing) {
+  change([](PlayerData& data) {
+    data.info.energy = data.info.rmb = data.info.vipPayRmb = 1e8;
+    data.info.chapter[1001].isPass = true;
+  });
+  const auto isDone = [&](auto run, const auto& request) { return ask(run, request) == "Ok"; };
+  const auto doAll = [&] {  // how often he may do what is limited by the day
+    player.passTime();
+    std::array<int, 6> times{};
+    while (isDone(&signIn, Value())) ++times[0];
+    while (isDone(&challengeTower, Value())) ++times[1];
+    while (isDone(&buy, ShopBuy{egame::ShopType::Mysterious, 9541542, 1})) ++times[2];
+    while (isDone(&sweep, SweepLevel{1001, 1})) ++times[3];
+    while (isDone(&buyRuns, BuyRuns{51, 1})) ++times[4];
+    while (isDone(&buyHallRuns, BuyHallRuns{1, 1})) ++times[5];
+    return times;
+  };
+  using namespace std::chrono;
+  constexpr double kYear = 365 * kDay;
+  const std::array<int, 6> nothing{};
+  layer.time = at(2015y / June / 10) + 12 * kHour + 60;
+  const auto all = doAll();
+  EXPECT_EQ(std::ranges::count(all, 0), 0);
+  layer.time -= 120;
+  EXPECT_EQ(doAll(), nothing) << "yesterday has been paid";
+  layer.time += 120;
+  EXPECT_EQ(doAll(), nothing) << "and so has today";
+  layer.time += kDay;
+  EXPECT_EQ(doAll(), all);
+
+  layer.time += 10 * kYear;
+  EXPECT_EQ(doAll(), all);
+  meetEvents(player);
+  layer.time -= 10 * kYear;
+  EXPECT_EQ(doAll(), nothing);
+  EXPECT_EQ(player.takeNews().info.count("signInfo"), 1u);
+  layer.time += kDay;
+  EXPECT_EQ(doAll(), all);
+  EXPECT_GT(meetEvents(player).count, 2000) << "he has met somebody since";
 }
 
 TEST_F(Gifts, ASummonIsPaidOnce) {

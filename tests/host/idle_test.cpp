@@ -72,7 +72,7 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
       data.info.sceneId = sceneId;
       for (int hero = 1; hero <= heroes; ++hero) data.info.heroInfo[hero] = {hero, 1111, since + 9 * kDay};
       data.items.clear();
-      for (int slot = 1; slot <= 190; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+      for (int slot = 1; slot <= 180; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
     });
     player.addItemBuff(code(egame::ItemAddType::Money), kHour, code(egame::ItemBuffType::Ratio), 500);
     const double money = player.info().money, point = player.info().point;
@@ -93,6 +93,7 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
       sold += units.sell * settings::Item[itemId].price;
     }
     EXPECT_EQ(items, plain.items) << "a full bag loses nothing";
+    EXPECT_GE(player.getFreeSpace(), 12) << "and there is room for what he does next";
     EXPECT_EQ(player.info().money, money + plain.money + sold);
     EXPECT_EQ(player.info().point, point + plain.point);
     EXPECT_EQ(met.hero, std::vector(plain.heroes.begin(), plain.heroes.begin() + std::min<std::ptrdiff_t>(
