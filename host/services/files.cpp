@@ -3,6 +3,7 @@
 #include <iconv.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <fstream>
 #include <iterator>
 #include <utility>
@@ -12,6 +13,8 @@ namespace kx::host {
 namespace {
 
 std::optional<std::string> toUtf8(std::string gbk) {
+  const bool isAscii = std::ranges::none_of(gbk, [](char c) { return c & 0x80; });
+  if (isAscii) return gbk;  // also where the C library doesn't know GBK
   const iconv_t converter = iconv_open("UTF-8", "GBK");
   if (converter == reinterpret_cast<iconv_t>(-1)) return {};
   std::string utf8(gbk.size() * 2, '\0');  // two bytes become at most three

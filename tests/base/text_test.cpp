@@ -30,6 +30,7 @@ TEST(Text, FromOutsideStaysOnItsLine) {
                {"a\u0085b\u009b\u2028c\u2029", "a?b??c?"},
                {{"a\0b", 3}, "a?b"},
                {"\xe5\xa4" "b\xff", "??b?"},
+               {"a\xe5\xa4", "a??"},
                {"大侠请留步", "大侠…", 8},
                {"大侠", "大侠", 6},
                {"", "", 0}};

@@ -1,8 +1,10 @@
 #include "common_fun/text.hpp"
 
-#include "support/test_layer.hpp"
-
+#include <boost/locale/encoding_utf.hpp>
 #include <gtest/gtest.h>
+#include <iconv.h>
+
+#include <set>
 
 namespace kx::common_fun {
 namespace {
@@ -34,7 +36,6 @@ TEST(Text, IsSplitAtSeparators) {
 }
 
 TEST(Text, LosesWhatGbkCannotHold) {
-  const test::TestLayer layer;
   const std::pair<std::string, std::string> cases[] = {
       {"大侠，你好！（ab）", "大侠，你好！（ab）"},
       {"a\uFFFDb\uFFFD", "a*b*"},
@@ -45,6 +46,27 @@ TEST(Text, LosesWhatGbkCannotHold) {
       {"\x80z", "\x80z"},
   };
   for (const auto& [text, kept] : cases) EXPECT_EQ(cheakString(text), kept) << text;
+}
+
+/// This system's C library knows the code page; a phone's may not.
+TEST(Text, KeepsEveryCharacterOfGbk) {
+  const iconv_t toUtf8 = iconv_open("UTF-8", "GBK");
+  std::set<std::string> held;
+  for (int high = 0x80; high <= 0xff; ++high)
+    for (int low = 0; low <= 0xff; ++low) {
+      char gbk[] = {static_cast<char>(high), static_cast<char>(low)}, utf8[8];
+      char *from = gbk, *to = utf8;
+      std::size_t left = high == 0x80 ? 1 : 2, room = sizeof utf8;
+      if (iconv(toUtf8, &from, &left, &to, &room) == 0) held.emplace(utf8, to);
+    }
+  iconv_close(toUtf8);
+
+  EXPECT_GT(held.size(), 20000u);
+  for (char32_t character = 0x80; character < 0x20000; ++character) {
+    const std::string text = boost::locale::conv::utf_to_utf<char>(&character, &character + 1);
+    const bool isHalfOfPair = text.empty();
+    EXPECT_EQ(cheakString(text), isHalfOfPair || held.contains(text) ? text : "*");
+  }
 }
 
 }  // namespace

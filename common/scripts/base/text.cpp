@@ -7,7 +7,7 @@ namespace kx {
 std::optional<char32_t> characterOf(std::string_view bytes) {
   constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by size
   if (bytes.size() == 1 && static_cast<unsigned char>(bytes[0]) < 0x80) return bytes[0];
-  if (bytes.size() == 1 || bytes.size() > 4) return {};
+  if (bytes.size() == 1 || bytes.size() > 4 || bytes.size() != characterSize(bytes[0])) return {};
   char32_t number = static_cast<unsigned char>(bytes[0]) & (0x7f >> bytes.size());
   for (const char c : bytes.substr(1)) {
     if ((c & 0xc0) != 0x80) return {};

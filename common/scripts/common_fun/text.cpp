@@ -1,9 +1,8 @@
 #include "common_fun/text.hpp"
 
-#include "base/layer.hpp"
 #include "base/pattern.hpp"
 
-#include <iconv.h>
+#include <algorithm>
 
 namespace kx::common_fun {
 
@@ -32,29 +31,18 @@ std::vector<std::string> subString(std::string_view szFullString, std::string_vi
   return stretches;
 }
 
-/// Opening a converter takes longer than a text does, so each thread keeps one.
-class GbkConverter {
- public:
-  GbkConverter() : mHandle(iconv_open("GBK", "UTF-8")) {
-    if (mHandle == reinterpret_cast<iconv_t>(-1)) throw Error("this system doesn't know GBK");
-  }
-  ~GbkConverter() { iconv_close(mHandle); }
-  GbkConverter(const GbkConverter&) = delete;
-  GbkConverter& operator=(const GbkConverter&) = delete;
+/// What the GBK code page holds beside ASCII: the first and the last character of each stretch.
+constexpr std::u32string_view kInGbk =
+    U"¤¤§¨°±··××àáèêìíòó÷÷ùúüüāāēēěěīīńńňňōōūūǎǎǐǐǒǒǔǔǖǖǘǘǚǚǜǜɑɑɡɡˇˇˉˋ˙˙ΑΡΣΩαρσωЁЁАяёё‐‐–‖‘’“”‥…‰‰′″‵‵※※€€℃℃℅℅℉℉№№"
+    U"℡℡ⅠⅫⅰⅹ←↓↖↙∈∈∏∏∑∑∕∕√√∝∠∣∣∥∥∧∫∮∮∴∷∽∽≈≈≌≌≒≒≠≡≤≧≮≯⊕⊕⊙⊙⊥⊥⊿⊿⌒⌒①⑩⑴⒛─╋═╳▁▏▓▕■□▲△▼▽◆◇○○◎●◢◥★☆☉☉♀♀♂♂\u3000〃々〗〝〞"
+    U"〡〩ぁん゛ゞァヶーヾㄅㄩ㈠㈩㈱㈱㊣㊣㎎㎏㎜㎞㎡㎡㏄㏄㏎㏎㏑㏒㏕㏕一龥\uf92c\uf92c\uf979\uf979\uf995\uf995"
+    U"\uf9e7\uf9e7\uf9f1\uf9f1\ufa0c\ufa0f\ufa11\ufa11\ufa13\ufa14\ufa18\ufa18\ufa1f\ufa21\ufa23\ufa24\ufa27\ufa29"
+    U"︰︱︳﹄﹉﹒﹔﹗﹙﹦﹨﹫！～￠￥";
 
-  bool canHold(std::string_view character) {
-    if (character.size() > 3) return false;  // the converter drops some of these without a word
-    char* from = const_cast<char*>(character.data());
-    std::size_t left = character.size();
-    char gbk[4];
-    char* to = gbk;
-    std::size_t room = sizeof(gbk);
-    return iconv(mHandle, &from, &left, &to, &room) != static_cast<std::size_t>(-1);
-  }
-
- private:
-  iconv_t mHandle;
-};
+static bool isInGbk(char32_t character) {
+  const std::size_t below = std::ranges::lower_bound(kInGbk, character) - kInGbk.begin();
+  return below % 2 == 1 || (below < kInGbk.size() && kInGbk[below] == character);
+}
 
 /// The bytes of the first character, or of what is left of it in a broken text.
 static std::size_t sizeOfFirst(std::string_view text) {
@@ -69,8 +57,8 @@ std::string cheakString(std::string_view str) {
   kept.reserve(str.size());
   while (!str.empty()) {
     const std::string_view character = str.substr(0, sizeOfFirst(str));
-    const bool isOneByte = characterSize(str.front()) == 1;
-    if (isOneByte || state<GbkConverter>().canHold(character))
+    const auto known = characterOf(character);
+    if (characterSize(str.front()) == 1 || (known && isInGbk(*known)))
       kept += character;
     else
       kept += '*';
