@@ -11,6 +11,7 @@
 
 #include <array>
 #include <atomic>
+#include <deque>
 
 /// What players notice of what else a server has to do with.
 namespace kx::bench {
@@ -28,6 +29,10 @@ std::string frame(const Value& content) {
 }
 
 std::string message(const char* name, const Value& msg) { return frame(record({{"id", name}, {"msg", msg}})); }
+
+std::string login(const std::string& name, const std::string& password) {
+  return message("CS_ReConnect", record({{"userName", name}, {"password", password}}));
+}
 
 /// Small bytes that unpack to as many records as fit.
 std::string bomb() {
@@ -51,7 +56,7 @@ class Crowd {
         "",  // says nothing
         message("Nonsense", {}),
         message("CS_GetServerTime", {}),  // never reads
-        message("CS_ReConnect", record({{"userName", "0"}, {"password", "0123456789abcdef0123456789abcdef"}})),
+        login("0", "0123456789abcdef0123456789abcdef"),
         message("CheckName", std::string(900, 'x')),
         bomb(),
     };
@@ -116,17 +121,19 @@ class Line {
  public:
   explicit Line(std::uint16_t port) { mSocket.connect({boost::asio::ip::address_v4::loopback(), port}); }
 
-  /// Waits for the answer.
   void ask(const std::string& question) {
-    boost::asio::write(mSocket, boost::asio::buffer(question));
+    say(question);
+    hear();
+  }
+  void say(const std::string& words) { boost::asio::write(mSocket, boost::asio::buffer(words)); }
+  /// Waits for an answer.
+  void hear() {
     std::array<unsigned char, 4> head;
     boost::asio::read(mSocket, boost::asio::buffer(head));
     std::vector<char> answer(head[2] * 256u + head[3]);
     boost::asio::read(mSocket, boost::asio::buffer(answer));
   }
-  void logIn(const std::string& name, const std::string& password) {
-    ask(message("CS_ReConnect", record({{"userName", name}, {"password", password}})));
-  }
+  void logIn(const std::string& name, const std::string& password) { ask(login(name, password)); }
 
  private:
   boost::asio::io_context mIo;
@@ -168,6 +175,74 @@ void runWebRequests() {
   busy.wait(1000, silent.local_endpoint().port());
   measure({"answers of a thread with 1,000 waiting web requests", "without", 1.1, [&] { busy.ask(); },
            [&] { free.ask(); }});
+}
+
+/// A player who fights again as soon as he is answered.
+class Fighter {
+ public:
+  Fighter(boost::asio::io_context& io, host::Server& server, const std::string& name) : mSocket(io) {
+    mSocket.connect({boost::asio::ip::address_v4::loopback(), server.port()});
+    say(login(name, server.store().logIn(name).password) + message("CS_RequestPlayer", record()) + mFight);
+    hear();
+  }
+
+ private:
+  void say(const std::string& words) { boost::asio::write(mSocket, boost::asio::buffer(words)); }
+  void hear() {
+    mSocket.async_read_some(boost::asio::buffer(mHeard), [this](boost::system::error_code fault, std::size_t size) {
+      if (fault) return;
+      if (std::string_view(mHeard.data(), size).find("SC_RecvServerTime") != std::string_view::npos) say(mFight);
+      hear();
+    });
+  }
+
+  const std::string mFight =  // the time is told behind it
+      message("CS_StartChapter", record({{"id", 1}, {"type", 1}})) + message("CS_GetServerTime", {});
+  tcp::socket mSocket;
+  std::array<char, 16 << 10> mHeard;
+};
+
+void runLogins() {
+  constexpr int kFighters = 1000, kNewcomers = 200, kThreads = 4;
+  Silence log;
+  const host::ChannelService channel;
+  host::Server server(channel, log, {});
+  const auto nameOf = [](int number) { return "player" + std::to_string(number); };
+  std::promise<void> areMade;
+  server.threads()[0].post([&] {
+    for (int at = 0; at < kFighters; ++at) {
+      const std::int64_t id = server.store().logIn(nameOf(at)).accountId;
+      const auto made = server.store().addCharacter(host::Player::create(id, nameOf(at), 1, egame::Male).value());
+      made->player.addEnergy(1e9, elog::LogValue::UseItem);
+    }
+    areMade.set_value();
+  });
+  areMade.get_future().get();
+  std::vector<std::jthread> threads;
+  for (int thread = 0; thread < kThreads; ++thread)
+    threads.emplace_back([&, thread](const std::stop_token& isOver) {
+      boost::asio::io_context io;
+      std::deque<Fighter> fighters;
+      for (int at = thread; at < kFighters; at += kThreads) fighters.emplace_back(io, server, nameOf(at));
+      while (!isOver.stop_requested()) io.run_for(10ms);
+    });
+  std::this_thread::sleep_for(3s);
+
+  std::vector<std::string> logins;
+  for (int at = 0; at < kNewcomers; ++at) {
+    const std::string name = "newcomer" + std::to_string(at);
+    logins.push_back(login(name, server.store().logIn(name).password));
+  }
+  Line player(server.port());
+  player.logIn("li", server.store().logIn("li").password);
+  const std::string question = message("CS_GetServerTime", {});
+  measure({"200 logins at once while 1,000 players fight at full speed", "an answer meanwhile", 15,
+           [&] {
+             std::deque<Line> newcomers;
+             for (const std::string& words : logins) newcomers.emplace_back(server.port()).say(words);
+             for (Line& newcomer : newcomers) newcomer.hear();
+           },
+           [&] { player.ask(question); }});
 }
 
 void runStrangers() {
@@ -217,6 +292,7 @@ void runStrangers() {
 }
 
 const Register webRequests{"web requests", &runWebRequests};
+const Register logins{"logins", &runLogins, Register::OnlyNamed};
 const Register strangers{"strangers", &runStrangers, Register::OnlyNamed};
 
 }  // namespace

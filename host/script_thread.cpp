@@ -17,8 +17,7 @@ ScriptThread::ScriptThread(platform::CommandRunner& runner, LayerStart start)
 
 void ScriptThread::post(std::function<void()> work) { boost::asio::post(io(), std::move(work)); }
 
-void ScriptThread::stop() {
-  io().stop();
+void ScriptThread::join() {
   if (mThread.joinable()) mThread.join();
 }
 
@@ -36,6 +35,8 @@ void ScriptThread::run(platform::CommandRunner& runner, const LayerStart& start)
   }
   mStarted.set_value();
   while (!io().stopped()) mLoop.pass();
+  io().restart();
+  while (start.tearDown && start.tearDown()) mLoop.pass();
   httpclient::quit();
 }
 
@@ -72,7 +73,8 @@ void ScriptThreads::run(const std::string& command) {
 }
 
 void ScriptThreads::stop() {
-  for (const auto& thread : mThreads) thread->stop();
+  for (const auto& thread : mThreads) thread->end();
+  for (const auto& thread : mThreads) thread->join();
 }
 
 }  // namespace kx::host

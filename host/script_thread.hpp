@@ -17,6 +17,8 @@ struct LayerStart {
   std::function<void(Services&)> bring{};  // adds or replaces services
   std::function<void()> setUp{};           // runs first, inside the layer
   std::optional<std::uint64_t> seed{};     // of its random numbers; else they are others each time
+  /// Runs when the thread is to end, and again after each pass of the main loop until it returns false.
+  std::function<bool()> tearDown{};
 };
 
 /// A thread that runs the layer: its own `Layer`, and a main loop that hands it what arrives and drives its timers.
@@ -24,13 +26,17 @@ class ScriptThread {
  public:
   /// `runner` is how the thread's layer reaches all others. An error of the start is raised here.
   ScriptThread(platform::CommandRunner& runner, LayerStart start);
-  ~ScriptThread() { stop(); }
+  ~ScriptThread() {
+    end();
+    join();
+  }
 
   boost::asio::io_context& io() { return mLoop.io(); }
   /// Runs a function in the thread, inside the layer.
   void post(std::function<void()> work);
-  /// Ends the loop, and waits for it.
-  void stop();
+  /// Ends the main loop behind what it is doing.
+  void end() { io().stop(); }
+  void join();
 
  private:
   void run(platform::CommandRunner& runner, const LayerStart& start);

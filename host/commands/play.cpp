@@ -33,7 +33,7 @@ struct Game {
               fromValue<egame::Sex>(info->get("sex"))};
   }
 
-  std::unique_ptr<platform::Logger> logger = makeLogger("log/server.log");
+  std::unique_ptr<platform::Logger> logger = makeLogger("log/play.log");
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
   Server server;
   Client client;

@@ -4,6 +4,10 @@
 
 #include <fmt/core.h>
 
+#include <fcntl.h>
+#include <signal.h>
+#include <unistd.h>
+
 #include <atomic>
 #include <istream>
 
@@ -26,9 +30,29 @@ class Console : public platform::Logger {
   std::unique_ptr<platform::Logger> mFile = makeLogger("log/server.log");
 };
 
+pthread_t gReader;  // of the commands
+volatile sig_atomic_t gIsOver = 0;
+
+/// The reader may be waiting for a line, so the input ends. Any thread may be the one that hears the signal.
+void end(int signal) {
+  gIsOver = 1;
+  const int nothing = open("/dev/null", O_RDONLY);
+  dup2(nothing, STDIN_FILENO);
+  close(nothing);
+  if (!pthread_equal(pthread_self(), gReader)) pthread_kill(gReader, signal);
+}
+
+void endOnSignals() {
+  gReader = pthread_self();
+  struct sigaction action {};
+  action.sa_handler = &end;
+  for (const int signal : {SIGTERM, SIGINT}) sigaction(signal, &action, nullptr);
+}
+
 }  // namespace
 
 void serve(std::istream& commands) {
+  endOnSignals();
   Console console;
   const ChannelService channel;
   Server server(channel, console, {});
@@ -37,7 +61,7 @@ void serve(std::istream& commands) {
              threads.size(), server.port());
   std::fflush(stdout);
   console.isShown = true;
-  for (std::string command; std::getline(commands, command);) {
+  for (std::string command; std::getline(commands, command) && !gIsOver;) {
     if (!command.empty()) threads.run(command);
     std::fflush(stdout);
   }

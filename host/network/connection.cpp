@@ -1,5 +1,6 @@
 #include "host/network/connection.hpp"
 
+#include <boost/asio/post.hpp>
 #include <boost/asio/write.hpp>
 
 #include <netinet/tcp.h>
@@ -23,25 +24,36 @@ void Connection::read() {
   const auto space = buffer(mIncoming.data() + mArrived, mIncoming.size() - mArrived);
   mSocket.async_read_some(space, [self = shared_from_this()](error_code fault, std::size_t size) {
     self->mArrived += size;
-    if (fault || !self->handOut()) return self->close();
-    self->read();
+    if (fault) return self->close();
+    self->handOut();
   });
 }
 
-/// Hands out the frames that have arrived as a whole. False for bytes that are none, and after an error.
-bool Connection::handOut() try {
-  std::string_view left(mIncoming.data(), mArrived);
-  while (left.size() >= kHead && mSocket.is_open()) {
-    std::size_t length = 0;
-    for (const char byte : left.substr(0, kHead)) length = length << 8 | static_cast<unsigned char>(byte);
-    if (length > kMaxFrame) return false;
-    if (left.size() < kHead + length) break;
-    if (onFrame) onFrame(left.substr(kHead, length));
-    left.remove_prefix(kHead + length);
+/// The next frame that has arrived as a whole. Bytes that are none end the connection.
+std::optional<std::string_view> Connection::takeFrame() {
+  const std::string_view left(mIncoming.data() + mHandedOut, mArrived - mHandedOut);
+  if (left.size() < kHead) return {};
+  std::size_t length = 0;
+  for (const char byte : left.substr(0, kHead)) length = length << 8 | static_cast<unsigned char>(byte);
+  if (length > kMaxFrame) {
+    close();
+    return {};
   }
-  std::memmove(mIncoming.data(), left.data(), left.size());
-  mArrived = left.size();
-  return true;
+  if (length > left.size() - kHead) return {};
+  mHandedOut += kHead + length;
+  return left.substr(kHead, length);
+}
+
+/// Hands out one frame. Those behind it wait until all other connections have had their turn.
+void Connection::handOut() try {
+  const auto frame = takeFrame();
+  if (frame && onFrame) onFrame(*frame);
+  if (!mSocket.is_open()) return;
+  if (frame && mHandedOut != mArrived)
+    return boost::asio::post(mSocket.get_executor(), [self = shared_from_this()] { self->handOut(); });
+  std::memmove(mIncoming.data(), mIncoming.data() + mHandedOut, mArrived - mHandedOut);
+  mArrived -= std::exchange(mHandedOut, 0);
+  read();
 } catch (...) {
   close();
   throw;
@@ -61,8 +73,21 @@ void Connection::write() {
   boost::asio::async_write(mSocket, buffer(mOnTheWay), [self = shared_from_this()](error_code fault, std::size_t) {
     if (fault) return self->close();
     self->mOnTheWay.clear();
-    if (!self->mOutgoing.empty()) self->write();
+    if (!self->mOutgoing.empty()) return self->write();
+    if (self->mIsFinishing) self->endSending();
   });
+}
+
+void Connection::finish() {
+  onFrame = {};
+  mIsFinishing = true;
+  if (mOnTheWay.empty()) endSending();
+}
+
+/// The peer closes the connection when it has read everything. Closed from here, it could lose what is on the way.
+void Connection::endSending() {
+  error_code ignored;
+  mSocket.shutdown(mSocket.shutdown_send, ignored);
 }
 
 void Connection::close() {

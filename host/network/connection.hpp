@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace kx::host {
@@ -30,6 +31,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
   void start() { read(); }
   void send(std::string_view frame);
   void close();
+  /// Ends once the peer has everything that was sent. What still arrives is dropped.
+  void finish();
   /// Leads into the connection's thread.
   boost::asio::any_io_executor executor() { return mSocket.get_executor(); }
 
@@ -37,14 +40,18 @@ class Connection : public std::enable_shared_from_this<Connection> {
   static constexpr std::size_t kHead = 4;
 
   void read();
-  bool handOut();
+  std::optional<std::string_view> takeFrame();
+  void handOut();
   void write();
+  void endSending();
 
   boost::asio::ip::tcp::socket mSocket;
   std::array<char, 2 * (kHead + kMaxFrame)> mIncoming;
-  std::size_t mArrived = 0;
+  std::size_t mArrived = 0;    // bytes
+  std::size_t mHandedOut = 0;  // of them
   std::string mOutgoing;
   std::string mOnTheWay;
+  bool mIsFinishing = false;
 };
 
 }  // namespace kx::host

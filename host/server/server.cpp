@@ -38,24 +38,34 @@ struct Service {
   msghandler::CMsgHandler handler{{}, true};  // their routines
   std::deque<Stranger> strangers;             // those who haven't logged in, in the order of their arrival
   std::size_t places = 0;                     // for strangers
+  std::vector<std::weak_ptr<Connection>> connections;
+  std::optional<steady_clock::time_point> end;  // of the thread, once it is told to
 };
 
 /// A crowd of strangers leaves the players their places: the first who came makes room for the next.
 static void letStrangersGo() {
-  auto& [handler, strangers, places] = state<Service>();
+  auto& service = state<Service>();
+  auto& strangers = service.strangers;
   std::erase_if(strangers, [](const Stranger& it) {
     const auto client = it.client.lock();
     return client == nullptr || client->login;
   });
   const auto longAgo = steady_clock::now() - stranger::kTime;
-  while (strangers.size() > places || (!strangers.empty() && strangers.front().arrival < longAgo)) {
+  while (strangers.size() > service.places || (!strangers.empty() && strangers.front().arrival < longAgo)) {
     if (const auto client = strangers.front().client.lock()) client->close();
     strangers.pop_front();
   }
 }
 
-static bool letStrangersGoEachSecond() {
+static bool areThereConnections() {
+  auto& connections = state<Service>().connections;
+  std::erase_if(connections, [](const auto& connection) { return connection.expired(); });
+  return !connections.empty();
+}
+
+static bool tidy() {
   letStrangersGo();
+  areThereConnections();
   return true;
 }
 
@@ -80,7 +90,19 @@ static void setUp(std::size_t places) {
   auto& service = state<Service>();
   service.places = places;
   addRoutines(service.handler);
-  tick_mgr::register_({}, 1000, &letStrangersGoEachSecond);
+  tick_mgr::register_({}, 1000, &tidy);
+}
+
+/// The clients get the answers to what was carried out, if they take them soon. What else they want is dropped.
+static bool tearDown() {
+  auto& service = state<Service>();
+  if (!service.end) {
+    service.end = steady_clock::now() + 1s;
+    tick_mgr::unregisterAll();
+    for (const auto& connection : service.connections)
+      if (const auto open = connection.lock()) open->finish();
+  }
+  return areThereConnections() && steady_clock::now() < *service.end;
 }
 
 /// On each thread. They have a quarter of the files that the process may open.
@@ -97,9 +119,11 @@ Server::Server(const ChannelService& channel, platform::Logger& logger, const Se
                                     services.names = &mStore;
                                   },
                                   .setUp = [places = placesForStrangers(settings.threads)] { setUp(places); },
-                                  .seed = settings.seed}),
+                                  .seed = settings.seed,
+                                  .tearDown = &tearDown}),
       mAcceptor(mThreads[0].io(), tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0)),
       mPause(mThreads[0].io()) {
+  mAcceptor.non_blocking(true);
   mThreads[0].post([this] { accept(); });
 }
 
@@ -125,24 +149,41 @@ static void receive(const std::shared_ptr<Session>& client, std::string_view fra
   if (handled.isAbsent()) client->close();
 }
 
+/// Takes in the next client who waits.
+error_code Server::letIn() {
+  ScriptThread& thread = mThreads[mNext % mThreads.size()];
+  error_code fault;
+  tcp::socket socket = mAcceptor.accept(thread.io(), fault);
+  if (fault) return fault;
+  ++mNext;
+  thread.post([this, connection = std::make_shared<Connection>(std::move(socket))] {
+    auto& service = state<Service>();
+    if (service.end) return;
+    const auto client = std::make_shared<Session>(connection, mStore, mChannel);
+    connection->onFrame = [client](std::string_view frame) { receive(client, frame); };
+    connection->start();
+    service.connections.push_back(connection);
+    service.strangers.push_back({client, steady_clock::now()});
+    letStrangersGo();
+  });
+  return {};
+}
+
 void Server::accept() {
-  ScriptThread& thread = mThreads[mNext++ % mThreads.size()];
-  mAcceptor.async_accept(thread.io(), [this, &thread](error_code fault, tcp::socket socket) {
-    if (fault) {  // too many connections, as a rule
-      log::warn("no client can connect: %s", fault.message());
-    } else {
-      thread.post([this, connection = std::make_shared<Connection>(std::move(socket))] {
-        const auto client = std::make_shared<Session>(connection, mStore, mChannel);
-        connection->onFrame = [client](std::string_view frame) { receive(client, frame); };
-        connection->start();
-        state<Service>().strangers.push_back({client, steady_clock::now()});
-        letStrangersGo();
-      });
-    }
-    // In a crowd, each stranger keeps his place long enough to log in. The threads take turns, so this one tells of
-    // all.
-    const bool isCrowded = state<Service>().strangers.size() >= state<Service>().places;
-    mPause.expires_after(fault ? 100ms : isCrowded ? 1ms : 0ms);
+  if (state<Service>().end) return;
+  mAcceptor.async_wait(tcp::acceptor::wait_read, [this](error_code) {
+    // In a crowd, each stranger keeps his place long enough to log in: few come at once, and each takes his time. The
+    // threads take turns, so this one tells of all.
+    const std::size_t places = state<Service>().places;
+    const std::size_t most = std::max<std::size_t>(places * mThreads.size() / 8, 1);
+    std::size_t count = 0;
+    error_code fault;
+    while (count < most && !(fault = letIn())) ++count;
+    const bool isFull = fault && fault != boost::asio::error::would_block;
+    const bool isCrowded = state<Service>().strangers.size() >= places;
+    if (isFull) log::warn("no client can connect: %s", fault.message());  // too many connections, as a rule
+    if (!isFull && !isCrowded) return accept();
+    mPause.expires_after(std::chrono::milliseconds(isFull ? 100 : count));
     mPause.async_wait([this](error_code) { accept(); });
   });
 }

@@ -26,6 +26,7 @@ class Server {
 
  private:
   void accept();
+  boost::system::error_code letIn();
 
   const ChannelService& mChannel;
   Store mStore;

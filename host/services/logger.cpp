@@ -6,18 +6,22 @@
 
 #include <fmt/chrono.h>
 
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <mutex>
 
 namespace kx::host {
+
+namespace fs = std::filesystem;
 
 namespace {
 
 /// Writes whole lines, from any thread.
 class FileLogger : public platform::Logger {
  public:
-  explicit FileLogger(std::FILE* file) : mFile(file) {}
+  FileLogger(std::FILE* file, std::string name) : mFile(file), mName(std::move(name)) {}
   ~FileLogger() override {
     if (mFile != stderr) std::fclose(mFile);
   }
@@ -27,7 +31,9 @@ class FileLogger : public platform::Logger {
     const std::string line = fmt::format("{:%H:%M:%S} {} {}: {}\n", fmt::localtime(std::time(nullptr)), channel,
                                          names[static_cast<int>(level)], text);
     const std::lock_guard lock(mMutex);
-    std::fwrite(line.data(), 1, line.size(), mFile);
+    const bool isWritten = std::fwrite(line.data(), 1, line.size(), mFile) == line.size();
+    if (!isWritten && !std::exchange(mIsLacking, true))
+      fmt::print(stderr, "{} lacks lines: {}\n", mName, std::strerror(errno));
   }
 
   std::string callStack() override {
@@ -42,19 +48,32 @@ class FileLogger : public platform::Logger {
 
  private:
   std::FILE* mFile;
+  const std::string mName;
   std::mutex mMutex;
+  bool mIsLacking = false;  // lines, and it was said
 };
 
 }  // namespace
 
+/// The log of the run before becomes "server.1.log", or what number is free.
+static void keepLast(const fs::path& file) {
+  if (!fs::is_regular_file(file)) return;
+  fs::path kept;
+  int number = 0;
+  do kept = fs::path(file).replace_extension(std::to_string(++number) + file.extension().string());
+  while (fs::exists(kept));
+  fs::rename(file, kept);
+}
+
 std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName) {
-  if (fileName.empty()) return std::make_unique<FileLogger>(stderr);
-  const std::filesystem::path folder = std::filesystem::path(fileName).parent_path();
-  if (!folder.empty()) std::filesystem::create_directories(folder);
+  if (fileName.empty()) return std::make_unique<FileLogger>(stderr, "the log");
+  const fs::path folder = fs::path(fileName).parent_path();
+  if (!folder.empty()) fs::create_directories(folder);
+  keepLast(fileName);
   std::FILE* file = std::fopen(fileName.c_str(), "w");
   if (file == nullptr) throw Error("can't write " + fileName);
   std::setvbuf(file, nullptr, _IOLBF, 0);
-  return std::make_unique<FileLogger>(file);
+  return std::make_unique<FileLogger>(file, fileName);
 }
 
 }  // namespace kx::host

@@ -11,10 +11,13 @@
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 #include <sstream>
 
 namespace kx::host {
@@ -155,6 +158,24 @@ TEST(Operator, GivesCommandsToAServerThatStaysUp) {
   EXPECT_EQ(count("No module file has changed."), 4) << output;
   EXPECT_EQ(count("no such command: sing()\n"), 1) << output;
   EXPECT_EQ(count("base.util: this code is in force already"), 1) << output;
+}
+
+/// While it waits for a command.
+TEST(Operator, EndsAServerByASignal) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  for (const int signal : {SIGTERM, SIGINT})
+    EXPECT_EXIT(
+        {
+          int ends[2];
+          dup2(pipe(ends) == 0 ? ends[0] : -1, STDIN_FILENO);
+          const std::jthread operator_([signal] {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            kill(getpid(), signal);
+          });
+          serve(std::cin);
+          std::exit(0);
+        },
+        testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

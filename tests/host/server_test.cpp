@@ -326,6 +326,33 @@ TEST_F(ServerTest, AFaultLeavesAPlayerHisName) {
   EXPECT_TRUE(store.checkPlayerName("李青"));
 }
 
+/// He has asked for more than the server does until it ends.
+TEST_F(ServerTest, WhatIsCarriedOutIsAnsweredAtTheEnd) {
+  constexpr int kRequests = 5000;
+  std::optional<Server> ending(std::in_place, *channel, problems, Server::Settings{.threads = 2, .seed = 1});
+  Stranger client(ending->port());
+  std::promise<std::shared_ptr<Character>> made;
+  ending->threads()[0].post([&] {
+    PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
+    data.items[1] = {.typeId = 9541540, .count = kRequests};
+    made.set_value(ending->store().addCharacter(Player(std::move(data))));
+  });
+  const auto character = made.get_future().get();
+  std::string words = reconnect("li", ending->store().logIn("li").password) + message("CS_RequestPlayer", record());
+  for (int times = 0; times < kRequests; ++times)
+    words += message("CS_SellItems", list({record({{"idx", 1}, {"count", 1}})}));
+  client.send(words);
+
+  const auto isSold = [&] { return client.answer().starts_with("SC_SellItemsRet"); };
+  while (!isSold()) continue;
+  const std::jthread end([&] { ending.reset(); });
+  int sold = 1;
+  for (std::string answer = client.answer(); answer != "closed"; answer = client.answer())
+    sold += answer.starts_with("SC_SellItemsRet");
+  EXPECT_EQ(character->player.getItem(egame::BagType::Item, 1)->count, kRequests - sold);
+  EXPECT_LT(sold, kRequests);
+}
+
 TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {
   std::vector<std::jthread> players;
   for (int at = 0; at < 16; ++at)
