@@ -9,6 +9,7 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"
+#include "settings/Kongfu/params.hpp"
 
 #include <fmt/color.h>
 
@@ -157,9 +158,6 @@ void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
     for (const fight::SkillEffectRecord& record : *records) effect(record);
 }
 
-/// The script of seals. One is reported again only where it keeps a kung fu from use.
-constexpr int kSeal = 17;
-
 /// Tells what can be seen of an effect. Passed over is that one goes on or has its share in a hit, and that those of buffs
 /// start again in every round.
 void Narrator::effect(const fight::SkillEffectRecord& record) {
@@ -186,7 +184,8 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   };
   changes(record.changeAttr, "");
   changes(record.changeAttrElse, nameOf(otherSide(record.idx)));
-  if (!record.actionType && skill.scriptId == kSeal) seen.push_back(tr("武学被封"));
+  // A seal is reported again only where it keeps a kung fu from use.
+  if (!record.actionType && settings::isTold<settings::SealParams>(skill.scriptId)) seen.push_back(tr("武学被封"));
   if (!seen.empty()) remark(record.idx, fmt::format("【{}】{}", skill.name.shown, fmt::join(seen, "，")));
 }
 

@@ -76,7 +76,7 @@ static Outcome useUnits(Player& player, const CScItem& script, const UseItem& re
   return Outcome::rolled({{"bagType", code(egame::BagType::Item)},
                           {"typeId", typeId},
                           {"count", count},
-                          {"useType", settings::Item[typeId].scriptId.value()},
+                          {"useType", settings::Item[typeId].scriptId->id},
                           {"price", priceOf(price)},
                           {"addHeroList", heroes}});
 }

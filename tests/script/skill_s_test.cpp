@@ -435,5 +435,14 @@ TEST_F(SkillScripts, TellOfParametersThatTheyCantWorkWith) {
   }
 }
 
+TEST(Skills, TellTheirScriptsWhatThoseCanWorkWith) {
+  test::TestLayer layer;
+  script_mgr::init(true);
+  layer.lines.clear();
+  for (const SkillRow& skill : settings::Skill)
+    for (const int lv : {1, settings::kHighestLv}) leveled(skill.id, lv);
+  EXPECT_TRUE(layer.lines.empty()) << layer.lines.front().text;
+}
+
 }  // namespace
 }  // namespace kx::sc_skill

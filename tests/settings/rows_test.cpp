@@ -54,12 +54,6 @@ TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{}}})"), Error);
 }
 
-TEST(Rows, ASkillHasWhatItsDescriptionShows) {
-  const test::TestLayer layer;
-  EXPECT_EQ(readRow<SkillRow>(R"({"id":1,"desc":"提高%s%%;0.2;duration","scriptParam":[1,50]})").scriptParam[1].text, "50");
-  EXPECT_THROW(readRow<SkillRow>(R"({"id":1,"desc":"提高%s点;3;duration","scriptParam":[1,50]})"), Error);
-}
-
 ItemForgeRow readForge(std::string_view line) {
   ItemForgeRow row;
   readFields(boost::json::parse(line), row);

@@ -44,10 +44,8 @@ static bool addBreakItem(KongfuInfo& info, int itemId) {
     log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
     return false;
   }
-  const auto addType = script->getNumber(itemId, "addType");
-  const double value = script->getNumber(itemId, "value").value_or(0);
-  if (addType == code(KongfuEquipAddType::Damage)) info.damage += value;
-  if (addType == code(KongfuEquipAddType::Mp)) info.mp += value;
+  if (const auto params = settings::paramsOf<settings::BreakParams>(script->getParams(itemId)))
+    (params->addType == KongfuEquipAddType::Damage ? info.damage : info.mp) += params->value;
   return true;
 }
 

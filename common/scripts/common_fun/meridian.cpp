@@ -1,8 +1,8 @@
 #include "common_fun/meridian.hpp"
 
 #include "base/layer.hpp"
-#include "base/text.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/Meridian.hpp"
@@ -18,8 +18,7 @@ using settings::MeridianRow;
 
 /// What a needle does in an acupoint, read once.
 struct Needle {
-  std::optional<double> effect;
-  std::optional<double> value;
+  std::optional<settings::NeedleParams> params;
   egame::Quality quality{};
 };
 struct Needles {
@@ -32,14 +31,14 @@ static const Needle* needleOf(const OpenAcupoint& acupoint) {
   if (const auto found = known.find(acupoint.typeId); found != known.end()) return &found->second;
   const settings::ItemRow* item = settings::Item.find(acupoint.typeId);
   if (item == nullptr) return nullptr;
-  return &(known[item->id] = {readNumber(item->params[0]), readNumber(item->params[1]), item->quality});
+  return &(known[item->id] = {settings::paramsOf<settings::NeedleParams>(item->params), item->quality});
 }
 
 static void addNeedle(const OpenAcupoint& acupoint, platform::AcupointBuffs& buffs) {
   const Needle* needle = needleOf(acupoint);
-  if (needle == nullptr) return;
-  const auto value = acupoint.value ? acupoint.value : needle->value;
-  if (needle->effect && value) buffs[static_cast<int>(*needle->effect)] += *value;
+  if (needle == nullptr || !needle->params) return;
+  if (const auto value = acupoint.value ? acupoint.value : needle->params->Value)
+    buffs[needle->params->PlasterId] += *value;
 }
 
 static std::span<const AcupointRow> acupointsOf(const MeridianRow& meridian) {

@@ -80,7 +80,7 @@ struct LeveledSkill {
   const settings::SkillRow* row = nullptr;
   int lv = 0;
   sc_skill::CScSkill* script = nullptr;
-  const std::array<std::optional<double>, 8>* params = nullptr;  // by position
+  std::shared_ptr<const void> params;  // what the script is told, in its own form
   int minRounds = 0;  // of a lasting effect
   int maxRounds = 0;
   int stateLv = 0;  // the grade of a seal

@@ -66,8 +66,6 @@ class LoadedTable : public AnyTable {
   void follow(const FindsRow& findsRow, Mistakes& mistakes) override;
 
  protected:
-  using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
-
   virtual std::span<const Field> fields() const = 0;
   virtual bool isOfKey(const void* part, const void* row) const = 0;
   virtual RowPointer newRow(const void* like) const = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value.hpp"
+#include "settings/read.hpp"
 
 #include <initializer_list>
 #include <string>
@@ -12,6 +13,9 @@ struct Variable {
   double value;
 };
 
+/// The levels of kung fu, which formulas see as `lv`. Who strikes without kung fu has level 0.
+constexpr int kHighestLv = 120;
+
 /// The value of a design formula such as "math.floor(lv/10+1)*30": arithmetic on the given variables, with `math.floor`
 /// and `math.ceil`. An empty text gives 0; a text that is no formula raises an error. It is compiled on every call, so
 /// what the battle needs is computed once and kept.
@@ -21,7 +25,7 @@ double getFormulaVal(const std::string& str, std::initializer_list<Variable> par
 struct Formula {
   std::string text;
 
-  /// An error for a text that can't be computed.
+  /// An error for a text that can't be computed at every level.
   void check() const;
 
   bool empty() const { return text.empty(); }
@@ -29,6 +33,17 @@ struct Formula {
 
   Value toValue() const { return text; }
   static Formula fromValue(const Value& value);
+};
+
+/// What a formula comes to at a level. It can be less than nothing.
+struct ByLevel {
+  double value = 0;
+
+  ByLevel(double amount = 0) : value(amount) {}
+  operator double() const { return value; }
+
+  /// A number, or a formula, which has no value yet.
+  static ByLevel from(const Json& json);
 };
 
 }  // namespace kx::settings

@@ -5,7 +5,6 @@
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 #include "settings/awaited.hpp"
-#include "settings/param_names.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
 #include <fmt/ranges.h>
@@ -136,9 +135,8 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   const auto scripts = listedScripts();
   std::set<const Awaited*> missing;
   const auto findsRow = [&](std::string_view name, int id) {
-    if (name == kItemScripts || name == kSkillScripts)
-      return !scripts || scripts->contains(fmt::format("{} {}", name, id));
-    if (name == kHeroCards) return static_cast<std::size_t>(id) <= global::SpecialHero::list.size();
+    if (name.starts_with("scripts.csv")) return !scripts || scripts->contains(fmt::format("{} {}", name, id));
+    if (name == "SpecialHero.list") return static_cast<std::size_t>(id) <= global::SpecialHero::list.size();
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
     if (table->second->has(id)) return true;

@@ -69,6 +69,9 @@ struct RowKey {
 /// "13, 2"
 std::string textOf(const RowKey& key);
 
+/// Looks for the row that a field names.
+using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
+
 [[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
 
 /// The places of the keys in ascending order. Equal ones keep theirs.

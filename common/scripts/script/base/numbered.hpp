@@ -7,9 +7,7 @@
 ///   /// script/skill_s/at_once.cpp
 ///   namespace kx::skill_s::at_once {
 ///
-///   class CScSkill013 : public Numbered<CScSkill013, CScSkill> {
-///    public:
-///     CScSkill013() : Numbered({"Value"}) {}
+///   class CScSkill013 : public Numbered<CScSkill013, With<PoisonParams>> {
 ///
 /// The list "script/scripts.csv" says which file stands for which id, on which side.
 namespace kx {
@@ -27,8 +25,6 @@ class Numbered : public Class<Self, Base> {
  protected:
   template <class... Args>
   explicit Numbered(Args&&... args) : Class<Self, Base>(std::forward<Args>(args)...) {}
-  /// The names of its parameters.
-  explicit Numbered(std::initializer_list<const char*> params) : Class<Self, Base>(params) {}
 };
 
 }  // namespace kx

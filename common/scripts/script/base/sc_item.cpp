@@ -1,14 +1,13 @@
 #include "script/base/sc_item.hpp"
 
 #include "base/log.hpp"
-#include "base/text.hpp"
 #include "platform/network.hpp"
 #include "platform/screen.hpp"
 #include "settings/Item/Item.hpp"
 
 namespace kx::sc_item {
 
-CScItem::CScItem(std::initializer_list<const char*> params) {
+CScItem::CScItem(std::span<const char* const> params) {
   for (const char* name : params) mParams.emplace(name, mParams.size() + 1);
 }
 
@@ -19,10 +18,6 @@ std::optional<std::string_view> CScItem::getParam(int typeId, std::string_view p
     return {};
   }
   return getParams(typeId)[found->second - 1];
-}
-
-std::optional<double> CScItem::getNumber(int typeId, std::string_view param) const {
-  return readNumber(getParam(typeId, param).value_or(""));
 }
 
 const std::array<std::string, 10>& CScItem::getParams(int typeId) const { return settings::Item[typeId].params; }

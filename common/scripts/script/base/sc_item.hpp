@@ -4,6 +4,7 @@
 #include "common_fun/price.hpp"
 #include "global/SpecialHero.hpp"
 #include "platform/player.hpp"
+#include "settings/Item/params.hpp"
 
 /// Item-use scripts. A row of `Item` names the script that its items act through and the parameters that the script
 /// reads; one script serves every row that names it and keeps nothing of a use. The client's scripts offer a use and
@@ -38,13 +39,11 @@ Value argsOf(const Value& choice);
 class CScItem : public Class<CScItem> {
  public:
   /// The parameters by name, from position 1 on.
-  explicit CScItem(std::initializer_list<const char*> params = {});
+  explicit CScItem(std::span<const char* const> params = {});
 
   /// The text of an item's parameter, empty where it isn't set. Nothing, with an error line, for a name that the script
   /// doesn't know.
   std::optional<std::string_view> getParam(int typeId, std::string_view param) const;
-  /// A parameter that is a number; nothing where it isn't set.
-  std::optional<double> getNumber(int typeId, std::string_view param) const;
   const std::array<std::string, 10>& getParams(int typeId) const;
 
   // The client's side
@@ -65,6 +64,16 @@ class CScItem : public Class<CScItem> {
 
   std::map<std::string, int, std::less<>> mParams;
   KX_FIELDS(CScItem, mParams)
+};
+
+/// The base of a script that is told something.
+template <class Params, class Base = CScItem>
+class With : public Base {
+ protected:
+  With() : Base(settings::namesOf<Params>()) {}
+
+  /// What an item's row tells it; nothing where a parameter is missing.
+  std::optional<Params> paramsOf(int typeId) const { return settings::paramsOf<Params>(this->getParams(typeId)); }
 };
 
 }  // namespace kx::sc_item

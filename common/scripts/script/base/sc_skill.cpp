@@ -9,7 +9,7 @@
 
 namespace kx::sc_skill {
 
-CScSkill::CScSkill(std::initializer_list<const char*> params) {
+CScSkill::CScSkill(std::span<const char* const> params) {
   for (const char* name : params) mParams.emplace(name, mParams.size() + 1);
 }
 
@@ -67,12 +67,12 @@ struct Levels {
 static std::unique_ptr<LeveledSkill> workOut(int typeId, int lv) {
   const settings::SkillRow& row = settings::Skill[typeId];
   const auto script = script_mgr::getSkillScServer(row.scriptId);
-  if (!script) log::error("技能%d没有找到脚本%d!", typeId, row.scriptId);
+  if (!script) log::error("技能%d没有找到脚本%d!", typeId, row.scriptId.id);
   auto made = std::make_unique<LeveledSkill>();
   made->row = &row;
   made->lv = lv;
   made->script = script ? &*script : &state<Levels>().idle;
-  made->params = &made->script->getParams(typeId, lv);
+  made->params = made->script->understand(made->script->getParams(typeId, lv));
   const auto rounds = [&](const std::optional<settings::Formula>& formula) {
     return formula ? static_cast<int>(common_fun::getFormulaVal(formula->text, {{"lv", double(lv)}})) : 0;
   };

@@ -4,6 +4,7 @@
 #include "base/loop.hpp"
 #include "platform/fight.hpp"
 #include "settings/Kongfu/Skill.hpp"
+#include "settings/Kongfu/params.hpp"
 
 /// Skill-effect scripts. A row of `Skill` names the script that carries its effect out and the parameters that the
 /// script reads; one script serves every row that names it and keeps nothing of a battle.
@@ -14,6 +15,7 @@ using platform::LeveledSkill;
 using platform::Skill;
 using platform::SkillEffectRecord;
 using platform::SkillRecords;
+using settings::codeOf;
 using Params = std::array<std::optional<double>, 8>;
 
 /// What skills that another skill started did, until the battle files it with the hit.
@@ -25,7 +27,7 @@ struct ChainedRecords {
 class CScSkill : public Class<CScSkill> {
  public:
   /// The parameters by name, from position 1 on.
-  explicit CScSkill(std::initializer_list<const char*> params = {});
+  explicit CScSkill(std::span<const char* const> params = {});
 
   /// The value of a parameter, computed once for each level. Nothing for an empty one, and with an error line for a
   /// name that the script doesn't know and for a missing level.
@@ -33,6 +35,8 @@ class CScSkill : public Class<CScSkill> {
   const Params& getParams(int typeId, int lv);
   /// Logs a new value that the script can't work with; it is used all the same.
   virtual void checkParam(int /*typeId*/, std::string_view /*param*/, double /*val*/) const {}
+  /// What these values tell the script, for as long as the skill's level is known.
+  virtual std::shared_ptr<const void> understand(const Params&) const { return nullptr; }
   /// The row's description, as a format that is filled with the parameters in their order.
   std::string getSkillDesc(int typeId, int lv);
 
@@ -54,14 +58,6 @@ class CScSkill : public Class<CScSkill> {
   virtual void afterUseMp(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*mp*/, SkillRecords&) {}
 
  protected:
-  /// The first parameters of a skill that runs, in their order.
-  template <std::size_t N>
-  static std::array<std::optional<double>, N> params(const Skill& skill) {
-    std::array<std::optional<double>, N> first;
-    std::copy_n(skill.of->params->begin(), N, first.begin());
-    return first;
-  }
-
   /// The format takes the skill, the parameter's name and position, and the value.
   void logWrong(Format format, int typeId, std::string_view param, double val) const;
 
@@ -69,6 +65,22 @@ class CScSkill : public Class<CScSkill> {
   std::map<int, std::map<int, Params>> mParamsInfo;  // by skill and level
   std::map<int, std::map<int, std::string>> mViewInfo;
   KX_FIELDS(CScSkill, mParams, mParamsInfo, mViewInfo)
+};
+
+/// The base of a script that is told something.
+template <class Told>
+class With : public CScSkill {
+ public:
+  std::shared_ptr<const void> understand(const Params& values) const final {
+    const auto told = settings::paramsFrom<Told>(values);
+    return told ? std::make_shared<const Told>(*told) : nullptr;
+  }
+
+ protected:
+  With() : CScSkill(settings::namesOf<Told>()) {}
+
+  /// What a skill of this script tells it; nothing where a parameter is missing or can't be used.
+  static const Told* paramsOf(const Skill& skill) { return static_cast<const Told*>(skill.of->params.get()); }
 };
 
 /// A skill at a level, found by one look-up once it has been worked out. What it gives stays until the scripts are
@@ -86,24 +98,8 @@ inline bool isDue(const Skill& skill) {
   return skill.isRunning && !skill.isNew && skill.row().type == egame::SkillType::ContinuePerRound;
 }
 
-/// Whether a parameter names HP, MP or the gather gauge.
-constexpr bool isStock(double attr) {
-  using enum egame::PlayerFightAttr;
-  return attr == code(Hp) || attr == code(Mp) || attr == code(AttkValue);
-}
-
-/// A parameter as the code that it holds; nothing for any other value.
-template <class Group>
-std::optional<Group> codeOf(std::optional<double> value) {
-  constexpr std::uint64_t codes = [] {
-    std::uint64_t all = 0;
-    for (const Group member : describedCodes(Group()).members) all |= std::uint64_t{1} << code(member);
-    return all;
-  }();
-  if (!(value >= 0 && value < 64)) return {};
-  const auto number = static_cast<int>(*value);
-  return number == *value && (codes >> number & 1) != 0 ? std::optional(Group(number)) : std::nullopt;
-}
+/// Whether a code names HP, MP or the gather gauge.
+inline bool isStock(double attr) { return codeOf<settings::Stock>(attr).has_value(); }
 
 /// What acupoint effects make of a change. They can bring it down to nothing, never turn it into its opposite.
 double adjusted(double amount, const Skill& skill);

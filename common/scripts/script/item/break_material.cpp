@@ -7,10 +7,8 @@ using sc_item::Check;
 
 /// What fills a slot of a kung fu's next break. Both sides work out from its parameters what it adds to the kung fu; it
 /// can't be used from the bag.
-class CScItem004 : public Numbered<CScItem004, sc_item::CScItem> {
+class CScItem004 : public Numbered<CScItem004, sc_item::With<settings::BreakParams>> {
  public:
-  CScItem004() : Numbered({"addType", "value"}) {}
-
   Check isCanUse(int, const Value&) const override { return {eopr::ItemCanNotUse}; }
   Check isCanUse(int, const platform::Player&, const Value&) const override { return {eopr::ItemCanNotUse}; }
   sc_item::Used useItem(platform::Player&, int, const Value&) const override { return {eopr::ItemCanNotUse}; }

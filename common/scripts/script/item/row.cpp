@@ -5,29 +5,21 @@
 
 namespace kx::item {
 
-std::optional<Keys> keysOf(const sc_item::CScItem& box, int typeId) {
-  const auto key = box.getNumber(typeId, "NeedItemId");
-  if (!key) return {};
-  return Keys{static_cast<int>(*key), std::max(1, static_cast<int>(box.getNumber(typeId, "NeedItemNum").value_or(1)))};
-}
+int keysFor(const settings::BoxParams& box) { return box.NeedItemId ? std::max(1, box.NeedItemNum.value_or(1)) : 0; }
 
-const settings::PriceRow* packageOf(const sc_item::CScItem& box, int typeId) {
-  const auto priceId = box.getNumber(typeId, "PriceId");
-  if (!priceId) {
+const settings::PriceRow* packageOf(const settings::BoxParams& box, int typeId) {
+  if (!box.PriceId) {
     log::error("物品%s的脚本参数1无值,请联系策划!", typeId);
     return nullptr;
   }
-  const settings::PriceRow* package = settings::Price.find(static_cast<int>(*priceId));
+  const settings::PriceRow* package = settings::Price.find(*box.PriceId);
   if (package == nullptr)
-    log::error("物品%s的脚本参数1对应的奖励表(Price.csv)没有找到对应的奖励Id:%s,请联系策划!", typeId,
-               numberText(*priceId));
+    log::error("物品%s的脚本参数1对应的奖励表(Price.csv)没有找到对应的奖励Id:%s,请联系策划!", typeId, box.PriceId->id);
   return package;
 }
 
-bool hasTitle(const sc_item::CScItem& item, int typeId, const common_fun::TitleRecord& record) {
-  const auto titleId = item.getNumber(typeId, "TitleId");
-  const auto titleLv = item.getNumber(typeId, "TitleLv");
-  return !titleId || !titleLv || common_fun::getTitleLvById(record, static_cast<int>(*titleId)) >= *titleLv;
+bool hasTitle(const settings::TitleParams& title, const common_fun::TitleRecord& record) {
+  return common_fun::getTitleLvById(record, title.TitleId) >= title.TitleLv;
 }
 
 sc_item::Check checkNewName(const Value& name, bool isServer) {

@@ -6,28 +6,23 @@
 namespace kx::item_c::boxes {
 
 /// A reward package, which may take keys to open.
-class CScItem003 : public Numbered<CScItem003, HeldItem> {
- public:
-  CScItem003() : Numbered(item::kBoxParams) {}
-
+class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, HeldItem>> {
  protected:
-  Check check(const Player::Item& box) const override {
-    int count = box.count;
-    if (const auto keys = item::keysOf(*this, box.typeId)) {
-      const int held = getBagPropCount(keys->typeId);
-      if (held < keys->count) return {eopr::UseItemNumLess};
-      count = std::min(count, held / keys->count);
+  Check check(const Player::Item& item) const override {
+    const settings::BoxParams box = paramsOf(item.typeId).value();
+    int count = item.count;
+    if (const int keys = item::keysFor(box)) {
+      const int held = getBagPropCount(*box.NeedItemId);
+      if (held < keys) return {eopr::UseItemNumLess};
+      count = std::min(count, held / keys);
     }
-    if (item::packageOf(*this, box.typeId) == nullptr) return {eopr::UseItemError};
+    if (item::packageOf(box, item.typeId) == nullptr) return {eopr::UseItemError};
     return {.count = count};
   }
 };
 
 /// One of up to five items. The player chooses it by its position.
-class CScItem008 : public Numbered<CScItem008, HeldItem> {
- public:
-  CScItem008() : Numbered(item::kChoiceParams) {}
-
+class CScItem008 : public Numbered<CScItem008, With<settings::ChoiceParams, HeldItem>> {
  protected:
   Check check(const Player::Item&) const override { return {.hasChoice = true}; }
 };

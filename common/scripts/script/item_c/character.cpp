@@ -19,10 +19,7 @@ static common_fun::TitleRecord titleRecord() {
 }
 
 /// Summons heroes.
-class CScItem007 : public Numbered<CScItem007, HeldItem> {
- public:
-  CScItem007() : Numbered(item::kHeroParams) {}
-
+class CScItem007 : public Numbered<CScItem007, With<settings::HeroParams, HeldItem>> {
  protected:
   Check check(const Player::Item& card) const override {
     const Record* heroes = data_mgr::get("player_infor")->get("heroInfo").record();
@@ -32,10 +29,8 @@ class CScItem007 : public Numbered<CScItem007, HeldItem> {
 };
 
 /// A needle. The player chooses the acupoint.
-class CScItem009 : public Numbered<CScItem009, CScItem> {
+class CScItem009 : public Numbered<CScItem009, With<settings::NeedleParams>> {
  public:
-  CScItem009() : Numbered(item::kNeedleParams) {}
-
   using CScItem::isCanUse;
   Check isCanUse(int, const Value&) const override { return {.hasChoice = true}; }
   void sendUseItem(int idx, int, const Value& acuId) const override { send({{"index", idx}, {"desIdx", acuId}}); }
@@ -52,17 +47,15 @@ class CScItem010 : public Numbered<CScItem010, CScItem> {
 };
 
 /// A title.
-class CScItem011 : public Numbered<CScItem011, HeldItem> {
+class CScItem011 : public Numbered<CScItem011, With<settings::TitleParams, HeldItem>> {
  public:
-  CScItem011() : Numbered(item::kTitleParams) {}
-
   void sendUseItem(int idx, int, const Value& choice) const override {
     send({{"index", idx}, {"args", sc_item::argsOf(choice)}});
   }
 
  protected:
   Check check(const Player::Item& item) const override {
-    if (item::hasTitle(*this, item.typeId, titleRecord())) return {eopr::TitleHas};
+    if (item::hasTitle(paramsOf(item.typeId).value(), titleRecord())) return {eopr::TitleHas};
     return {};
   }
 };

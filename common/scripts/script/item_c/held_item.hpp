@@ -9,6 +9,7 @@ using egame::BagType;
 using platform::Player;
 using sc_item::Check;
 using sc_item::CScItem;
+using sc_item::With;
 
 /// How many of an item the item bag holds.
 int getBagPropCount(int typeId);

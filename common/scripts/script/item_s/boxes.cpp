@@ -8,15 +8,13 @@
 namespace kx::item_s::boxes {
 
 /// A reward package, which may take keys to open.
-class CScItem003 : public Numbered<CScItem003, UsedItem> {
- public:
-  CScItem003() : Numbered(item::kBoxParams) {}
-
+class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, UsedItem>> {
  protected:
   Check check(const Player& plr, int typeId, const Value&) const override {
-    const auto keys = item::keysOf(*this, typeId);
-    if (keys && plr.getItemCountByTypeId(keys->typeId) < keys->count) return {eopr::UseItemNumLess};
-    const settings::PriceRow* package = item::packageOf(*this, typeId);
+    const settings::BoxParams box = paramsOf(typeId).value();
+    const int keys = item::keysFor(box);
+    if (keys > 0 && plr.getItemCountByTypeId(*box.NeedItemId) < keys) return {eopr::UseItemNumLess};
+    const settings::PriceRow* package = item::packageOf(box, typeId);
     if (package == nullptr) return {eopr::UseItemError};
     const auto& draws = package->numRate.rateInfo;
     const int needed = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
@@ -28,16 +26,14 @@ class CScItem003 : public Numbered<CScItem003, UsedItem> {
   }
 
   Used use(Player& plr, int typeId, const Value&) const override {
-    if (const auto keys = item::keysOf(*this, typeId)) plr.removeItemByTypeId(keys->typeId, keys->count, LogItem::Use);
-    return {.price = plr.addPrice(common_fun::getPriceInfo(item::packageOf(*this, typeId)->id), kUseItemGet)};
+    const settings::BoxParams box = paramsOf(typeId).value();
+    if (const int keys = item::keysFor(box)) plr.removeItemByTypeId(*box.NeedItemId, keys, LogItem::Use);
+    return {.price = plr.addPrice(common_fun::getPriceInfo(*box.PriceId), kUseItemGet)};
   }
 };
 
 /// One of up to five items, which the player has chosen by its position.
-class CScItem008 : public Numbered<CScItem008, UsedItem> {
- public:
-  CScItem008() : Numbered(item::kChoiceParams) {}
-
+class CScItem008 : public Numbered<CScItem008, With<settings::ChoiceParams, UsedItem>> {
  protected:
   Check check(const Player& plr, int typeId, const Value& choice) const override {
     const auto item = chosen(typeId, choice);
@@ -56,8 +52,10 @@ class CScItem008 : public Numbered<CScItem008, UsedItem> {
   /// Nothing, with an error line, for a position without an item.
   std::optional<Player::Item> chosen(int typeId, const Value& choice) const {
     const std::string position = std::to_string(sc_item::numberOf(choice));
-    const double id = getNumber(typeId, "ItemId" + position).value_or(0);
-    const double count = getNumber(typeId, "ItemCount" + position).value_or(0);
+    const auto number = [&](const std::string& param) {
+      return readNumber(getParam(typeId, param + position).value_or("")).value_or(0);
+    };
+    const double id = number("ItemId"), count = number("ItemCount");
     if (id > 0 && count > 0) return Player::Item{static_cast<int>(id), static_cast<int>(count)};
     log::error("道具脚本8，获得的道具编号为0, getItemId=%s,getItemCount%s", numberText(id), numberText(count));
     return {};

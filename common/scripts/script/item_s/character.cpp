@@ -8,10 +8,7 @@
 namespace kx::item_s::character {
 
 /// Summons heroes.
-class CScItem007 : public Numbered<CScItem007, UsedItem> {
- public:
-  CScItem007() : Numbered(item::kHeroParams) {}
-
+class CScItem007 : public Numbered<CScItem007, With<settings::HeroParams, UsedItem>> {
  protected:
   Check check(const Player& plr, int, const Value&) const override {
     if (plr.getHeroCount() >= global::HeroSet::MaxNum) return {eopr::HeroMaxNum};
@@ -19,7 +16,7 @@ class CScItem007 : public Numbered<CScItem007, UsedItem> {
   }
 
   Used use(Player&, int typeId, const Value&) const override {
-    const global::HeroCard& card = global::SpecialHero::list[getNumber(typeId, "HeroType").value_or(0)];
+    const global::HeroCard& card = global::SpecialHero::list[paramsOf(typeId).value().HeroType];
     Used used;
     used.heroes.resize(Layer::current().random().between(card.minCount, card.maxCount));
     for (auto& hero : used.heroes) hero = draw(card);
@@ -36,10 +33,8 @@ class CScItem007 : public Numbered<CScItem007, UsedItem> {
 };
 
 /// A needle for the acupoint that the player has chosen.
-class CScItem009 : public Numbered<CScItem009, CScItem> {
+class CScItem009 : public Numbered<CScItem009, With<settings::NeedleParams>> {
  public:
-  CScItem009() : Numbered(item::kNeedleParams) {}
-
   Used useItem(Player& plr, int idx, const Value& acuId) const override {
     const Player::Needle needle = plr.addAcupointPlaster(sc_item::numberOf(acuId), idx);
     if (needle.result == eopr::Ok) plr.update();
@@ -59,19 +54,15 @@ class CScItem010 : public Numbered<CScItem010, UsedItem> {
 };
 
 /// A title.
-class CScItem011 : public Numbered<CScItem011, UsedItem> {
- public:
-  CScItem011() : Numbered(item::kTitleParams) {}
-
+class CScItem011 : public Numbered<CScItem011, With<settings::TitleParams, UsedItem>> {
  protected:
   Check check(const Player& plr, int typeId, const Value&) const override {
-    if (item::hasTitle(*this, typeId, plr.getTitleRecord())) return {eopr::TitleHas};
+    if (item::hasTitle(paramsOf(typeId).value(), plr.getTitleRecord())) return {eopr::TitleHas};
     return {};
   }
 
   Used use(Player& plr, int typeId, const Value&) const override {
-    const int titleId = static_cast<int>(getNumber(typeId, "TitleId").value());
-    const int titleLv = static_cast<int>(getNumber(typeId, "TitleLv").value());
+    const auto [titleId, titleLv] = paramsOf(typeId).value();
     plr.updateTitleInfo(settings::Title[{titleId, titleLv}].conditionId, 1);
     return {};
   }

@@ -1,19 +1,15 @@
 #include "script/base/numbered.hpp"
-#include "script/item/row.hpp"
 #include "script/item_s/used_item.hpp"
 
 /// Items that strengthen the player at once or for a while.
 namespace kx::item_s::supplies {
 
 /// Raises what rewards pay, for a while.
-class CScItem001 : public Numbered<CScItem001, UsedItem> {
- public:
-  CScItem001() : Numbered(item::kBuffParams) {}
-
+class CScItem001 : public Numbered<CScItem001, With<settings::BuffParams, UsedItem>> {
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
-    const auto number = [&](const char* param) { return getNumber(typeId, param).value_or(0); };
-    plr.addItemBuff(number("AddType"), number("ContinueTime"), number("ValueType"), number("Value"));
+    const auto [addType, time, valueType, value] = paramsOf(typeId).value();
+    plr.addItemBuff(code(addType), time, code(valueType), value);
     return {};
   }
 };
@@ -21,25 +17,20 @@ class CScItem001 : public Numbered<CScItem001, UsedItem> {
 struct CScItem002 : Numbered<CScItem002, CScItem001> {};
 
 /// 5 and 6: so much energy, or experience.
-class Amount : public UsedItem {
- public:
-  explicit Amount(const char* param) : UsedItem({param}), mParam(param) {}
-
+template <class Params>
+class Amount : public With<Params, UsedItem> {
  protected:
-  double amountOf(int typeId) const { return getNumber(typeId, mParam).value(); }
+  double amountOf(int typeId) const {
+    const auto [amount] = this->paramsOf(typeId).value();
+    return amount;
+  }
   Check check(const Player&, int typeId, const Value&) const final {
-    if (getNumber(typeId, mParam).value_or(-1) < 0) return {eopr::UseItemEnergyErr};
+    if (amountOf(typeId) < 0) return {eopr::UseItemEnergyErr};
     return {};
   }
-
- private:
-  const char* mParam;
 };
 
-class CScItem005 : public Numbered<CScItem005, Amount> {
- public:
-  CScItem005() : Numbered("Energy") {}
-
+class CScItem005 : public Numbered<CScItem005, Amount<settings::EnergyParams>> {
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
     const double energy = amountOf(typeId);
@@ -48,10 +39,7 @@ class CScItem005 : public Numbered<CScItem005, Amount> {
   }
 };
 
-class CScItem006 : public Numbered<CScItem006, Amount> {
- public:
-  CScItem006() : Numbered("Yueli") {}
-
+class CScItem006 : public Numbered<CScItem006, Amount<settings::YueliParams>> {
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
     const double yueli = amountOf(typeId);

@@ -10,6 +10,7 @@ using platform::Player;
 using sc_item::Check;
 using sc_item::CScItem;
 using sc_item::Used;
+using sc_item::With;
 
 /// The reasons with which what an item holds goes into the game log.
 inline constexpr Player::PriceReasons kUseItemGet{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,

@@ -14,66 +14,55 @@ static double shareOf(double whole, double perMille) {
   return perMille > 0 ? share : -share;
 }
 
-/// What shares of HP and MP are taken of; nothing for any other attribute.
-static std::optional<PlayerFightAttr> maximumOf(std::optional<double> attr) {
-  if (attr == code(PlayerFightAttr::Hp)) return PlayerFightAttr::MaxHp;
-  if (attr == code(PlayerFightAttr::Mp)) return PlayerFightAttr::MaxMp;
-  return {};
+/// What shares of HP and MP are taken of; those of anything else are taken of what there is.
+static PlayerFightAttr maximumOf(PlayerFightAttr attr) {
+  if (attr == PlayerFightAttr::Hp) return PlayerFightAttr::MaxHp;
+  if (attr == PlayerFightAttr::Mp) return PlayerFightAttr::MaxMp;
+  return attr;
 }
 
 /// A share of the greatest HP or MP, and an amount.
-class CScSkill009 : public Numbered<CScSkill009, CScSkill> {
+class CScSkill009 : public Numbered<CScSkill009, With<settings::HealingParams>> {
  public:
-  CScSkill009() : Numbered({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
-    const auto maximum = maximumOf(attrType);
-    if (!maximum) return logWrongAttr(skill);
-    if (!value) return;
-    const auto attr = PlayerFightAttr(*attrType);
-    const double amount = adjusted(shareOf(objSelf.getAttr(*maximum), *value), skill);
+    const auto* params = paramsOf(skill);
+    if (!params) {
+      log::error("技能%s(%s)对应脚本Id:9的参数1有误,该值只能是1血2蓝!", skill.row().name.shown, skill.row().id);
+      return;
+    }
+    const auto attr = PlayerFightAttr(params->AttrType);
+    const double amount = adjusted(shareOf(objSelf.getAttr(maximumOf(attr)), params->Value), skill);
     platform::AttrChanges changes(attr, objSelf.changeAttr(attr, amount));
-    if (attrTypeB && valueB) {
-      if (!maximumOf(attrTypeB)) return logWrongAttr(skill);
-      const auto second = PlayerFightAttr(*attrTypeB);
-      const double flat = std::floor(*valueB * std::max(1000 + skill.exRatio, 0.0) / 1000);
+    if (params->AttrTypeB && params->ValueB) {
+      const auto second = PlayerFightAttr(*params->AttrTypeB);
+      const double flat = std::floor(*params->ValueB * std::max(1000 + skill.exRatio, 0.0) / 1000);
       changes.add(second, objSelf.changeAttr(second, flat));
     }
     records.push_back(recordOf(skill, objSelf, changes));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
-    if (param == "AttrType" && !maximumOf(val))
+    if (param == "AttrType" && !codeOf<settings::BoundedStock>(val))
       logWrong("技能%s对应脚本9的参数%s(%d)的值:%s有误!", typeId, param, val);
-  }
-
- private:
-  static void logWrongAttr(const Skill& skill) {
-    log::error("技能%s(%s)对应脚本Id:9的参数1有误,该值只能是1血2蓝!", skill.row().name.shown, skill.row().id);
   }
 };
 
 /// A share of what the opponent has goes over to the carrier.
-class CScSkill010 : public Numbered<CScSkill010, CScSkill> {
+class CScSkill010 : public Numbered<CScSkill010, With<settings::DrainParams>> {
  public:
-  CScSkill010() : Numbered({"AttrType", "ValueType", "Value"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter& objElse, SkillRecords& records) override {
-    const auto [attrType, valueType, value] = params<3>(skill);
-    if (value && *value < 0) {
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    const auto& [attr, valueType, value] = *params;
+    if (value < 0) {
       log::error("技能%s(%s)对应脚本10吸取属性的值为负数,这个值不合理!", skill.row().name.shown, skill.row().id);
       return;
     }
-    const auto attr = codeOf<PlayerFightAttr>(attrType);
-    if (!attr || !value) return;
-    double amount = *value;
-    if (valueType == code(ValType::Ratio)) {
-      const double has = objElse.getAttr(*attr);
-      amount = std::min(shareOf(objElse.getAttr(maximumOf(attrType).value_or(*attr)), *value), std::max(has, 0.0));
-    }
-    records.push_back(recordOf(skill, objSelf, {*attr, objSelf.changeAttr(*attr, amount)}));
-    records.back().changeAttrElse = {*attr, objElse.changeAttr(*attr, -amount)};
+    double amount = value;
+    if (valueType == ValType::Ratio)
+      amount = std::min(shareOf(objElse.getAttr(maximumOf(attr)), value), std::max(objElse.getAttr(attr), 0.0));
+    records.push_back(recordOf(skill, objSelf, {attr, objSelf.changeAttr(attr, amount)}));
+    records.back().changeAttrElse = {attr, objElse.changeAttr(attr, -amount)};
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -84,15 +73,13 @@ class CScSkill010 : public Numbered<CScSkill010, CScSkill> {
 };
 
 /// Poison takes a share of the greatest HP.
-class CScSkill013 : public Numbered<CScSkill013, CScSkill> {
+class CScSkill013 : public Numbered<CScSkill013, With<settings::PoisonParams>> {
  public:
-  CScSkill013() : Numbered({"Value"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto [value] = params<1>(skill);
-    if (!value) return;
-    const double loss = adjusted(shareOf(objSelf.getAttr(PlayerFightAttr::MaxHp), std::abs(*value)), skill);
-    objSelf.setToxicosis(skill, *value);
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    const double loss = adjusted(shareOf(objSelf.getAttr(PlayerFightAttr::MaxHp), std::abs(params->Value)), skill);
+    objSelf.setToxicosis(skill, params->Value);
     const double change = objSelf.changeAttr(PlayerFightAttr::Hp, -loss);
     records.push_back(recordOf(skill, objSelf, {PlayerFightAttr::Hp, change}));
   }
@@ -103,21 +90,19 @@ class CScSkill013 : public Numbered<CScSkill013, CScSkill> {
 };
 
 /// Shares of what the carrier has now.
-class CScSkill019 : public Numbered<CScSkill019, CScSkill> {
+class CScSkill019 : public Numbered<CScSkill019, With<settings::StockParams>> {
  public:
-  CScSkill019() : Numbered({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
+    const auto* params = paramsOf(skill);
+    if (!params) return;
     SkillEffectRecord record = recordOf(skill, objSelf);
-    const auto change = [&](auto attrParam, auto perMille) {
-      const auto attr = codeOf<PlayerFightAttr>(attrParam);
-      if (!attr || !perMille) return;
-      const double amount = shareOf(objSelf.getAttr(*attr), *perMille);
-      if (amount != 0) record.changeAttr.add(*attr, objSelf.changeAttr(*attr, amount));
+    const auto change = [&](settings::Stock stock, double perMille) {
+      const auto attr = PlayerFightAttr(stock);
+      const double amount = shareOf(objSelf.getAttr(attr), perMille);
+      if (amount != 0) record.changeAttr.add(attr, objSelf.changeAttr(attr, amount));
     };
-    change(attrType, value);
-    change(attrTypeB, valueB);
+    change(params->AttrType, params->Value);
+    if (params->AttrTypeB && params->ValueB) change(*params->AttrTypeB, *params->ValueB);
     records.push_back(record);
   }
 

@@ -14,19 +14,19 @@ static double shareOf(double damage, double perMille) {
 }
 
 /// 2 and 16: less or more damage taken, or dealt.
-class DamageChange : public CScSkill {
+class DamageChange : public With<settings::DamageParams> {
  public:
-  explicit DamageChange(DamageAttkType role) : CScSkill({"Value"}), mRole(role) {}
+  explicit DamageChange(DamageAttkType role) : mRole(role) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::Before, mRole);
   }
 
   double beforeDamage(Skill& skill, Fighter& objSelf, Fighter&, double, SkillRecords& records) override {
-    const auto [value] = params<1>(skill);
-    if (!value) return 0;
+    const auto* params = paramsOf(skill);
+    if (!params) return 0;
     records.push_back(recordOf(skill, objSelf));
-    return *value;
+    return params->Value;
   }
 
  private:
@@ -41,20 +41,18 @@ struct CScSkill016 : Numbered<CScSkill016, DamageChange> {
 };
 
 /// The carrier gains or loses a share of the damage that it dealt.
-class CScSkill003 : public Numbered<CScSkill003, CScSkill> {
+class CScSkill003 : public Numbered<CScSkill003, With<settings::GainParams>> {
  public:
-  CScSkill003() : Numbered({"AttrType", "Value"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::After, DamageAttkType::Attk);
   }
 
   void afterDamage(Skill& skill, Fighter& objSelf, Fighter&, double damage, SkillRecords& records,
                    ChainedRecords&) override {
-    const auto [attrType, value] = params<2>(skill);
-    const auto attr = codeOf<PlayerFightAttr>(attrType);
-    if (!attr || !value) return;
-    records.push_back(recordOf(skill, objSelf, {*attr, objSelf.changeAttr(*attr, shareOf(damage, *value))}));
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    const auto attr = PlayerFightAttr(params->AttrType);
+    records.push_back(recordOf(skill, objSelf, {attr, objSelf.changeAttr(attr, shareOf(damage, params->Value))}));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -64,29 +62,27 @@ class CScSkill003 : public Numbered<CScSkill003, CScSkill> {
 };
 
 /// Either fighter gains or loses shares of the damage that the carrier took.
-class CScSkill006 : public Numbered<CScSkill006, CScSkill> {
+class CScSkill006 : public Numbered<CScSkill006, With<settings::ShareParams>> {
  public:
-  CScSkill006() : Numbered({"SelfAttrType", "SelfValue", "SelfTarget", "ElseAttrType", "ElseValue", "ElseTarget"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::After, DamageAttkType::Def);
   }
 
   void afterDamage(Skill& skill, Fighter& objSelf, Fighter& objElse, double damage, SkillRecords& records,
                    ChainedRecords&) override {
-    const auto [selfAttr, selfValue, selfTarget, elseAttr, elseValue, elseTarget] = params<6>(skill);
-    const auto change = [&](Fighter& target, auto attrParam, auto perMille) {
-      const auto attr = codeOf<PlayerFightAttr>(attrParam);
-      if (!attr || !perMille) return;
-      records.push_back(recordOf(skill, target, {*attr, target.changeAttr(*attr, shareOf(damage, *perMille))}));
+    const auto& params = *paramsOf(skill);
+    const auto change = [&](Fighter& target, std::optional<settings::Stock> stock, std::optional<double> perMille) {
+      if (!stock || !perMille) return;
+      const auto attr = PlayerFightAttr(*stock);
+      records.push_back(recordOf(skill, target, {attr, target.changeAttr(attr, shareOf(damage, *perMille))}));
     };
     // Targets are named from the side of whoever uses the skill, and so is its carrier.
-    const auto targetOf = [&](auto named, Fighter& unnamed) -> Fighter& {
-      if (!codeOf<TargetType>(named)) return unnamed;
-      return named == code(skill.row().target) ? objSelf : objElse;
+    const auto targetOf = [&](std::optional<TargetType> named, Fighter& unnamed) -> Fighter& {
+      if (!named) return unnamed;
+      return named == skill.row().target ? objSelf : objElse;
     };
-    change(targetOf(selfTarget, objSelf), selfAttr, selfValue);
-    change(targetOf(elseTarget, objElse), elseAttr, elseValue);
+    change(targetOf(params.SelfTarget, objSelf), params.SelfAttrType, params.SelfValue);
+    change(targetOf(params.ElseTarget, objElse), params.ElseAttrType, params.ElseValue);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -96,12 +92,9 @@ class CScSkill006 : public Numbered<CScSkill006, CScSkill> {
 };
 
 /// 15 and 20: up to two more skills start by chance when the carrier takes damage, or deals it.
-class ChainStart : public CScSkill {
+class ChainStart : public With<settings::ChainParams> {
  public:
-  ChainStart(DamageAttkType role, Format wrongDuration)
-      : CScSkill({"SkillRate", "ASkillValue", "ADurationType", "BSkillValue", "BDurationType"}),
-        mRole(role),
-        mWrongDuration(wrongDuration) {}
+  ChainStart(DamageAttkType role, Format wrongDuration) : mRole(role), mWrongDuration(wrongDuration) {}
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     objSelf.setDamageInfo(skill, DamageType::After, mRole);
@@ -109,18 +102,18 @@ class ChainStart : public CScSkill {
 
   void afterDamage(Skill& skill, Fighter& objSelf, Fighter& objElse, double, SkillRecords& records,
                    ChainedRecords& chained) override {
-    const auto [skillRate, aSkill, aDuration, bSkill, bDuration] = params<5>(skill);
-    if (!roll(skillRate.value_or(0))) return;
+    const auto* params = paramsOf(skill);
+    if (!params || !roll(params->SkillRate)) return;
     records.push_back(recordOf(skill, objSelf));
-    const auto start = [&](auto typeId, auto durationType) {
-      if (!(typeId > 0)) return;
-      const platform::LeveledSkill& next = leveled(static_cast<int>(*typeId), skill.of->lv);
+    const auto start = [&](int typeId, std::optional<egame::Duration> durationType) {
+      if (typeId <= 0) return;
+      const platform::LeveledSkill& next = leveled(typeId, skill.of->lv);
       Fighter::Start how;
-      if (durationType == code(egame::Duration::Base)) how.duration = skill.duration;
+      if (durationType == egame::Duration::Base) how.duration = skill.duration;
       objSelf.startSkill(next, objElse, how, isLasting(*next.row) ? chained.lasting : chained.once);
     };
-    start(aSkill, aDuration);
-    start(bSkill, bDuration);
+    start(params->ASkillValue.value_or(0), params->ADurationType);
+    start(params->BSkillValue.value_or(0), params->BDurationType);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {

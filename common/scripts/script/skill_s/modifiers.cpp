@@ -8,21 +8,15 @@ using namespace sc_skill;
 using egame::PlayerFightAttr, egame::SkillRateType, egame::ValType;
 
 /// One or two attributes.
-class CScSkill001 : public Numbered<CScSkill001, CScSkill> {
+class CScSkill001 : public Numbered<CScSkill001, With<settings::AttrParams>> {
  public:
-  CScSkill001() : Numbered({"AttrType", "ValueType", "Value", "AttrTypeB", "ValueTypeB", "ValueB"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto [attrType, valueType, value, attrTypeB, valueTypeB, valueB] = params<6>(skill);
-    platform::AttrChanges changes;
-    const auto change = [&](auto attrParam, auto typeParam, auto amount) {
-      const auto attr = codeOf<PlayerFightAttr>(attrParam);
-      const auto type = codeOf<ValType>(typeParam);
-      if (!attr || !type || !amount) return;
-      for (const auto& made : objSelf.setAttrInfo(skill, *attr, *type, *amount)) changes.add(made.attr, made.amount);
-    };
-    change(attrType, valueType, value);
-    change(attrTypeB, valueTypeB, valueB);
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    platform::AttrChanges changes = objSelf.setAttrInfo(skill, params->AttrType, params->ValueType, params->Value);
+    if (params->AttrTypeB && params->ValueTypeB && params->ValueB)
+      for (const auto& made : objSelf.setAttrInfo(skill, *params->AttrTypeB, *params->ValueTypeB, *params->ValueB))
+        changes.add(made.attr, made.amount);
     if (!changes.empty()) records.push_back(recordOf(skill, objSelf, changes));
   }
 
@@ -33,14 +27,13 @@ class CScSkill001 : public Numbered<CScSkill001, CScSkill> {
 };
 
 /// One or two of the chances of combo, critical hit, hit and dodge.
-class CScSkill004 : public Numbered<CScSkill004, CScSkill> {
+class CScSkill004 : public Numbered<CScSkill004, With<settings::ChanceParams>> {
  public:
-  CScSkill004() : Numbered({"AttrType", "Value", "AttrTypeB", "ValueB"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
-    const auto [attrType, value, attrTypeB, valueB] = params<4>(skill);
-    if (const auto rate = codeOf<SkillRateType>(attrType)) objSelf.setStateRate(skill, *rate, value.value_or(0));
-    if (const auto rate = codeOf<SkillRateType>(attrTypeB)) objSelf.setStateRate(skill, *rate, valueB.value_or(0));
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    objSelf.setStateRate(skill, params->AttrType, params->Value);
+    if (params->AttrTypeB) objSelf.setStateRate(skill, *params->AttrTypeB, params->ValueB.value_or(0));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -50,13 +43,10 @@ class CScSkill004 : public Numbered<CScSkill004, CScSkill> {
 };
 
 /// The power of its kung fu.
-class CScSkill005 : public Numbered<CScSkill005, CScSkill> {
+class CScSkill005 : public Numbered<CScSkill005, With<settings::PowerParams>> {
  public:
-  CScSkill005() : Numbered({"ValueType", "Value"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
-    const auto [valueType, value] = params<2>(skill);
-    if (const auto type = codeOf<ValType>(valueType)) objSelf.setWeiliInfo(skill, *type, value.value_or(0));
+    if (const auto* params = paramsOf(skill)) objSelf.setWeiliInfo(skill, params->ValueType, params->Value);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -67,14 +57,11 @@ class CScSkill005 : public Numbered<CScSkill005, CScSkill> {
 
 /// The speed at which its gauge fills; a seal takes away more than there is. What else the row says of a seal is in
 /// `LeveledSkill`.
-class CScSkill011 : public Numbered<CScSkill011, CScSkill> {
+class CScSkill011 : public Numbered<CScSkill011, With<settings::SpeedParams>> {
  public:
-  CScSkill011() : Numbered({"ValueType", "Value", "StateLv", "TouchId"}) {}
-
   void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
     skill.isDone = true;
-    const auto [valueType, value] = params<2>(skill);
-    if (const auto type = codeOf<ValType>(valueType)) objSelf.setSpeedInfo(skill, *type, value.value_or(0));
+    if (const auto* params = paramsOf(skill)) objSelf.setSpeedInfo(skill, params->ValueType, params->Value);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -84,13 +71,10 @@ class CScSkill011 : public Numbered<CScSkill011, CScSkill> {
 };
 
 /// Which kinds of kung fu it can use.
-class CScSkill017 : public Numbered<CScSkill017, CScSkill> {
+class CScSkill017 : public Numbered<CScSkill017, With<settings::SealParams>> {
  public:
-  CScSkill017() : Numbered({"KongfuType"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
-    const auto [kongfuType] = params<1>(skill);
-    if (const auto kind = codeOf<egame::BufferKongfuType>(kongfuType)) objSelf.setForbidInfo(skill, *kind);
+    if (const auto* params = paramsOf(skill)) objSelf.setForbidInfo(skill, params->KongfuType);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {

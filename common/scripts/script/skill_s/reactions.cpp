@@ -8,17 +8,15 @@ using namespace sc_skill;
 using egame::PlayerFightAttr;
 
 /// The carrier may rise again, with shares of its greatest HP and MP.
-class CScSkill007 : public Numbered<CScSkill007, CScSkill> {
+class CScSkill007 : public Numbered<CScSkill007, With<settings::RevivalParams>> {
  public:
-  CScSkill007() : Numbered({"Rate", "HpRate", "MpRate"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setDieInfo(skill); }
 
   std::optional<SkillEffectRecord> afterDie(Skill& skill, Fighter& objSelf, Fighter&) override {
-    const auto [rate, hpRate, mpRate] = params<3>(skill);
-    if (!roll(rate.value_or(0))) return {};
-    const double hp = std::floor(objSelf.getAttr(PlayerFightAttr::MaxHp) * hpRate.value_or(0) / 1000);
-    const double mp = std::floor(objSelf.getAttr(PlayerFightAttr::MaxMp) * mpRate.value_or(0) / 1000);
+    const auto* params = paramsOf(skill);
+    if (!params || !roll(params->Rate)) return {};
+    const double hp = std::floor(objSelf.getAttr(PlayerFightAttr::MaxHp) * params->HpRate / 1000);
+    const double mp = std::floor(objSelf.getAttr(PlayerFightAttr::MaxMp) * params->MpRate / 1000);
     SkillEffectRecord record = recordOf(skill, objSelf);
     record.changeAttr.add(PlayerFightAttr::Hp, objSelf.changeAttr(PlayerFightAttr::Hp, hp));
     record.changeAttr.add(PlayerFightAttr::Mp, objSelf.changeAttr(PlayerFightAttr::Mp, mp));
@@ -27,31 +25,27 @@ class CScSkill007 : public Numbered<CScSkill007, CScSkill> {
 };
 
 /// The carrier may strike back.
-class CScSkill008 : public Numbered<CScSkill008, CScSkill> {
+class CScSkill008 : public Numbered<CScSkill008, With<settings::CounterParams>> {
  public:
-  CScSkill008() : Numbered({"Rate"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setAttkBackInfo(skill); }
 
   bool attkBack(Skill& skill) override {
-    const auto [rate] = params<1>(skill);
-    return roll(rate.value_or(0));
+    const auto* params = paramsOf(skill);
+    return params && roll(params->Rate);
   }
 };
 
 /// The carrier gains or loses a share of the MP that it pays for a kung fu.
-class CScSkill018 : public Numbered<CScSkill018, CScSkill> {
+class CScSkill018 : public Numbered<CScSkill018, With<settings::PaymentParams>> {
  public:
-  CScSkill018() : Numbered({"AttrType", "Rate", "Value"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setUseMpInfo(skill); }
 
   void afterUseMp(Skill& skill, Fighter& objSelf, Fighter&, double mp, SkillRecords& records) override {
-    const auto [attrType, rate, value] = params<3>(skill);
-    const auto attr = codeOf<PlayerFightAttr>(attrType);
-    if (!attr) return;
-    const double amount = adjusted(std::ceil(mp * (rate.value_or(0) / 1000) + value.value_or(0)), skill);
-    records.push_back(recordOf(skill, objSelf, {*attr, objSelf.changeAttr(*attr, amount)}));
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    const auto attr = PlayerFightAttr(params->AttrType);
+    const double share = std::ceil(mp * (params->Rate.value_or(0) / 1000) + params->Value.value_or(0));
+    records.push_back(recordOf(skill, objSelf, {attr, objSelf.changeAttr(attr, adjusted(share, skill))}));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {

@@ -5,7 +5,6 @@
 namespace kx::skill_s::removal {
 
 using namespace sc_skill;
-using egame::SkillEffectState;
 
 static void stopAll(Fighter& fighter, SkillRecords& records, auto isMeant) {
   for (Skill* skill : fighter.getAllSkill())
@@ -21,13 +20,12 @@ class CScSkill012 : public Numbered<CScSkill012, CScSkill> {
 };
 
 /// Poisons up to a strength.
-class CScSkill014 : public Numbered<CScSkill014, CScSkill> {
+class CScSkill014 : public Numbered<CScSkill014, With<settings::PoisonParams>> {
  public:
-  CScSkill014() : Numbered({"Value"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto [value] = params<1>(skill);
-    for (Skill* poison : objSelf.getToxicosis(value.value_or(0))) stop(*poison, records);
+    const auto* params = paramsOf(skill);
+    if (!params) return;
+    for (Skill* poison : objSelf.getToxicosis(params->Value)) stop(*poison, records);
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
@@ -36,37 +34,32 @@ class CScSkill014 : public Numbered<CScSkill014, CScSkill> {
 };
 
 /// Status effects of up to three kinds.
-class CScSkill021 : public Numbered<CScSkill021, CScSkill> {
+class CScSkill021 : public Numbered<CScSkill021, With<settings::StateParams>> {
  public:
-  CScSkill021() : Numbered({"StateA", "StateB", "StateC"}) {}
-
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto kinds = params<3>(skill);
-    stopAll(objSelf, records, [&](const Skill& held) {
-      return held.row().state && std::ranges::count(kinds, std::optional<double>(code(*held.row().state))) != 0;
-    });
+    const auto kinds = paramsOf(skill)->kinds();
+    stopAll(objSelf, records,
+            [&](const Skill& held) { return held.row().state && std::ranges::count(kinds, held.row().state) != 0; });
   }
 };
 
 /// Immunity to up to three kinds of status effects. It takes the place of a weaker immunity to the same kinds.
-class CScSkill022 : public Numbered<CScSkill022, CScSkill> {
+class CScSkill022 : public Numbered<CScSkill022, With<settings::ImmunityParams>> {
  public:
-  CScSkill022() : Numbered({"StateA", "StateB", "StateC", "StateLv"}) {}
-
   void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    const auto level = params<4>(skill)[3];
-    if (!(level > 0)) return;
+    const auto& params = *paramsOf(skill);
+    if (!(params.StateLv > 0)) return;
     stopAll(objSelf, records, [&](const Skill& held) {
       if (&held == &skill || held.row().scriptId != skill.row().scriptId) return false;
-      const auto heldLevel = params<4>(held)[3];
-      return heldLevel && heldLevel <= level && params<3>(held) == params<3>(skill);
+      const auto& other = *paramsOf(held);
+      return other.StateLv && other.StateLv <= params.StateLv && other.kinds() == params.kinds();
     });
   }
 
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
-    const auto level = params<4>(skill)[3];
-    for (const auto& kind : params<3>(skill))
-      if (const auto state = codeOf<SkillEffectState>(kind)) objSelf.addImmunoState(skill, *state, level);
+    const auto& params = *paramsOf(skill);
+    for (const auto& state : params.kinds())
+      if (state) objSelf.addImmunoState(skill, *state, params.StateLv);
   }
 };
 

@@ -1,5 +1,7 @@
 #include "settings/Host/KongfuGrowth.hpp"
 
+#include "settings/formula.hpp"
+
 #include <cmath>
 
 namespace kx::settings {
@@ -36,6 +38,7 @@ static void fillGaps(std::map<int, Figures>& figures) {
 
 void KongfuGrowthRow::complete() {
   if (!lvList.contains(1)) convert::wrongValue("lvList has no level 1");
+  if (lvList.rbegin()->first > kHighestLv) convert::wrongValue("lvList goes on where formulas aren't tried");
   fillGaps(lvList);
   fillGaps(powerInfo);
 }

@@ -1,7 +1,7 @@
 #include "settings/Item/BreakItem.hpp"
 
-#include "base/text.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 
 #include <boost/algorithm/string/erase.hpp>
 #include <fmt/core.h>
@@ -22,12 +22,13 @@ static std::string_view kindOf(int id) {
   return {};
 }
 
-bool isBreakItem(const ItemRow& item) { return item.scriptId == 4 && !kindOf(item.id).empty(); }
+bool isBreakItem(const ItemRow& item) {
+  return isTold<BreakParams>(item.scriptId.value_or(0)) && !kindOf(item.id).empty();
+}
 
 static std::string effectOf(const ItemRow& item) {
-  const std::optional<double> value = readNumber(item.params[1]);
-  if (!value) convert::wrongValue(fmt::format("the break item {} has no amount", item.id));
-  return *value < 0 ? tr("【内力】消耗降低【%s】点；", -*value) : tr("武学【威力】提高【%s】点；", *value);
+  const int value = paramsOf<BreakParams>(item.params).value_or(BreakParams()).value;
+  return value < 0 ? tr("【内力】消耗降低【%s】点；", -value) : tr("武学【威力】提高【%s】点；", value);
 }
 
 static std::string purposeOf(const ItemRow& item) { return tr("可用于突破【%s】武学；", tr(kindOf(item.id))); }

@@ -5,9 +5,10 @@
 #include "settings/Item/Needle.hpp"
 #include "settings/Item/Placeholder.hpp"
 #include "settings/Item/TierBox.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
-#include "settings/row_reader.hpp"
+#include "settings/params_check.hpp"
 
 #include <fmt/core.h>
 
@@ -59,10 +60,22 @@ static void completeBook(ItemRow& book) {
 
 std::string propIcon(int id) { return fmt::format("images/icon/prop/{}.png", id); }
 
+/// What a row tells its script.
+static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
+  checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
+              TitleParams>(item.scriptId.value_or(0), item.params, visitor);
+}
+
+void ItemRow::eachName(const CheckName& check) const {
+  checkParams(*this, {.name = [&](std::string_view table, int row) { check("params", table, row); }});
+  for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
+}
+
 /// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is no
 /// text.
 void ItemRow::complete() {
   using enum ItemType;
+  convert::within("params", [&] { checkParams(*this); });
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);

@@ -2,7 +2,6 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
-#include "settings/param_names.hpp"
 #include "settings/read.hpp"
 #include "settings/table.hpp"
 
@@ -79,8 +78,8 @@ struct ItemRow {
   std::optional<Id<"Item">> produceId;
 
   // Props and needles: the script that acts when one is used, and its parameters by position
-  std::optional<int> scriptId;
-  std::array<std::string, 10> params;
+  std::optional<Id<"scripts.csv ITEM">> scriptId;
+  std::array<std::string, 10> params;  // see `settings/Item/params.hpp`
   std::optional<Id<"Item">> fuseItemId;  // the fragment that composes into this break item
 
   // Needles: the description of their kind, their family, and the needle of the next quality, which `ComposeNeedNum` of
@@ -97,15 +96,7 @@ struct ItemRow {
   /// The fields that its class has.
   Value toValue() const;
 
-  template <class Check>
-  void eachName(Check check) const {
-    static constexpr ParamName kNames[] = {{3, 1, "Price"}, {3, 2, "Item"}, {7, 1, kHeroCards}, {8, 1, "Item"},
-                                           {8, 3, "Item"},  {8, 5, "Item"}, {8, 7, "Item"},     {8, 9, "Item"},
-                                           {9, 1, "Plaster"}, {11, 1, "Title"}};
-    if (scriptId) check("scriptId", kItemScripts, *scriptId);
-    if (scriptId) eachParamName(kNames, *scriptId, "params", params, check);
-    for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
-  }
+  void eachName(const CheckName& check) const;
 };
 BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCount, price, source, equipPoint, limitLv,
                                     sex, weaponType, attrs, addAttrNumRate, kongfuId, kongfuType, point,

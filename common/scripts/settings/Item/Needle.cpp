@@ -1,6 +1,7 @@
 #include "settings/Item/Needle.hpp"
 
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/MenPai.hpp"
 
@@ -35,8 +36,7 @@ static ItemRow needleOf(const NeedleRow& kind, int quality) {
   needle.icon = iconOf(kind);
   needle.price = 100 << place;
   needle.source = Text("帮派");
-  needle.scriptId = 9;
-  needle.params = {std::to_string(kind.effect), std::to_string(kind.values.at(place))};
+  tell(needle, NeedleParams{kind.effect.id, double(kind.values.at(place))});
   needle.descId = kind.descId;
   needle.effectType = kind.effectType;
   if (quality < best) needle.comId = needle.id + 1;

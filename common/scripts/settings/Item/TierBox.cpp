@@ -2,6 +2,7 @@
 
 #include "base/format.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 
 namespace kx::settings {
 
@@ -18,8 +19,9 @@ static ItemRow boxOf(const TierBoxRow& kind, int tier) {
   box.icon = propIcon(icon > 0 ? icon : box.id);
   box.price = 1;
   box.source = "各副本地图";
-  if (kind.opens) box.scriptId = 3;
-  if (kind.price > 0) box.params = {std::to_string(kind.price + (tier - 1) * kind.priceStep)};
+  BoxParams told;
+  if (kind.price > 0) told.PriceId = kind.price + (tier - 1) * kind.priceStep;
+  if (kind.opens) tell(box, told);
   return box;
 }
 

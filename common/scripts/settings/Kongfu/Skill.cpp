@@ -1,21 +1,59 @@
 #include "settings/Kongfu/Skill.hpp"
 
-#include "base/text.hpp"
+#include "settings/Kongfu/params.hpp"
+#include "settings/params_check.hpp"
 
-#include <cmath>
+#include <boost/algorithm/string/split.hpp>
+#include <fmt/core.h>
 
 namespace kx::settings {
 
 std::size_t SkillRow::positionOf(double key) { return std::lround(key < 1 ? key * 10 : key) - 1; }
 
-/// What a description shows has to be there.
+/// What a row tells its script.
+static void checkParams(const SkillRow& skill, const Visitor& visitor = {}) {
+  checkParams<AttrParams, DamageParams, GainParams, ChanceParams, PowerParams, ShareParams, RevivalParams,
+              CounterParams, HealingParams, DrainParams, SpeedParams, PoisonParams, ChainParams, SealParams,
+              PaymentParams, StockParams, StateParams, ImmunityParams>(skill.scriptId, skill.scriptParam, visitor);
+}
+
+/// How many %s and %d are to be filled.
+static std::ptrdiff_t countPlaceholders(std::string_view format) {
+  std::ptrdiff_t count = 0;
+  for (std::size_t at = format.find('%'); at < format.size() - 1; at = format.find('%', at + 2))
+    count += format[at + 1] == 's' || format[at + 1] == 'd';
+  return count;
+}
+
+/// Whether there is something to show for a key of the description. How long a passive skill lasts isn't shown.
+static bool hasValue(const SkillRow& skill, const std::string& key) {
+  if (key == "duration") return skill.duration.has_value();
+  if (key == "durationEnd" || key == "skillPoint") return true;
+  const auto number = readNumber(key);
+  const std::size_t position = number ? SkillRow::positionOf(*number) : skill.scriptParam.size();
+  if (position >= skill.scriptParam.size() || skill.scriptParam[position].empty())
+    convert::wrongValue(fmt::format("it shows \"{}\", which the skill doesn't have", key));
+  return true;
+}
+
+static void checkDesc(const SkillRow& skill) {
+  std::vector<std::string> parts;
+  boost::split(parts, skill.desc.shown, [](char letter) { return letter == ';'; });
+  if (parts.size() > 1 && parts.back().empty()) parts.pop_back();
+  const auto isFilled = [&](const std::string& key) { return hasValue(skill, key); };
+  const auto values = std::ranges::count_if(parts | std::views::drop(1), isFilled);
+  const auto placeholders = countPlaceholders(parts.front());
+  if (placeholders > values)
+    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", parts.front(), placeholders, values));
+}
+
 void SkillRow::complete() {
-  const std::string& text = desc.shown;
-  for (std::size_t at = text.find(';'); at != std::string::npos; at = text.find(';', at + 1)) {
-    const auto key = readNumber(std::string_view(text).substr(at + 1, text.find(';', at + 1) - at - 1));
-    if (key && scriptParam.at(positionOf(*key)).text.empty())
-      convert::wrongValue("desc shows the parameter " + std::to_string(positionOf(*key) + 1) + ", which is empty");
-  }
+  convert::within("scriptParam", [&] { checkParams(*this); });
+  convert::within("desc", [&] { checkDesc(*this); });
+}
+
+void SkillRow::eachName(const CheckName& check) const {
+  checkParams(*this, {.name = [&](std::string_view table, int row) { check("scriptParam", table, row); }});
 }
 
 }  // namespace kx::settings

@@ -3,7 +3,6 @@
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
 #include "settings/formula.hpp"
-#include "settings/param_names.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -29,8 +28,8 @@ struct SkillRow {
   egame::TargetType target{};
   egame::SkillEffactType add{};
   int rate = 1000;  // per mille, the chance to fire when offered
-  int scriptId = 0;
-  std::array<Formula, 8> scriptParam;
+  Id<"scripts.csv SKILL"> scriptId;
+  std::array<Formula, 8> scriptParam;  // see `settings/Kongfu/params.hpp`
   std::optional<Formula> duration;  // rounds of a lasting effect, from here ...
   std::optional<Formula> durationEnd;  // ... to here
   std::optional<egame::SkillEffectState> state;
@@ -41,12 +40,7 @@ struct SkillRow {
   /// The script parameter that a key of `desc` means, from 0 on.
   static std::size_t positionOf(double key);
 
-  template <class Check>
-  void eachName(Check check) const {
-    static constexpr ParamName kNames[] = {{11, 4, "Skill"}, {15, 2, "Skill"}, {15, 4, "Skill"}, {20, 2, "Skill"}};
-    check("scriptId", kSkillScripts, scriptId);
-    eachParamName(kNames, scriptId, "scriptParam", scriptParam, check);
-  }
+  void eachName(const CheckName& check) const;
 };
 BOOST_DESCRIBE_STRUCT(SkillRow, (), (id, name, desc, word, icon, effect, type, target, add, rate, scriptId, scriptParam,
                                      duration, durationEnd, state, signInfo, skillPoint))

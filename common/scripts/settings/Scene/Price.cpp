@@ -1,6 +1,7 @@
 #include "settings/Scene/Price.hpp"
 
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Scene/IdlePay.hpp"
 #include "settings/Story/numbering.hpp"
 #include "settings/row_reader.hpp"
@@ -81,12 +82,12 @@ void PriceRow::complete() {
 
 /// A package that an item opens into bears the item's name.
 static void nameAfterItems(std::vector<PriceRow>& rows) {
-  for (const ItemRow& item : Item)
-    item.eachName([&](std::string_view, std::string_view table, int id) {
-      if (table != Price.name()) return;
-      const auto package = std::ranges::lower_bound(rows, id, {}, &PriceRow::id);
-      if (package != rows.end() && package->id == id && package->name.empty()) package->name.shown = item.name;
-    });
+  for (const ItemRow& item : Item) {
+    const auto box = isTold<BoxParams>(item.scriptId.value_or(0)) ? paramsOf<BoxParams>(item.params) : std::nullopt;
+    if (!box || !box->PriceId) continue;
+    const auto package = std::ranges::lower_bound(rows, box->PriceId->id, {}, &PriceRow::id);
+    if (package != rows.end() && package->id == *box->PriceId && package->name.empty()) package->name.shown = item.name;
+  }
 }
 
 /// What a meeting pays in the scene with this place in its tier.

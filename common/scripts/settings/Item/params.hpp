@@ -1,0 +1,106 @@
+#pragma once
+
+#include "base/row_id.hpp"
+#include "consts/egame.hpp"
+#include "settings/params.hpp"
+
+/// What the scripts of items are told.
+namespace kx::settings {
+
+/// Raises what rewards pay, for a while.
+struct BuffParams {
+  static constexpr std::initializer_list<int> kScripts = {1, 2};
+  egame::ItemAddType AddType{};
+  int ContinueTime = 0;
+  egame::ItemBuffType ValueType{};
+  int Value = 0;
+};
+BOOST_DESCRIBE_STRUCT(BuffParams, (), (AddType, ContinueTime, ValueType, Value))
+
+/// A reward package, which may take keys to open.
+struct BoxParams {
+  static constexpr std::initializer_list<int> kScripts = {3};
+  std::optional<Id<"Price">> PriceId;  // some boxes hold nothing yet
+  std::optional<Id<"Item">> NeedItemId;
+  std::optional<int> NeedItemNum;
+};
+BOOST_DESCRIBE_STRUCT(BoxParams, (), (PriceId, NeedItemId, NeedItemNum))
+
+/// What a break item adds to its kung fu.
+struct BreakParams {
+  static constexpr std::initializer_list<int> kScripts = {4};
+  egame::KongfuEquipAddType addType{};
+  int value = 0;
+};
+BOOST_DESCRIBE_STRUCT(BreakParams, (), (addType, value))
+
+struct EnergyParams {
+  static constexpr std::initializer_list<int> kScripts = {5};
+  int Energy = 0;
+};
+BOOST_DESCRIBE_STRUCT(EnergyParams, (), (Energy))
+
+struct YueliParams {
+  static constexpr std::initializer_list<int> kScripts = {6};
+  int Yueli = 0;
+};
+BOOST_DESCRIBE_STRUCT(YueliParams, (), (Yueli))
+
+struct HeroParams {
+  static constexpr std::initializer_list<int> kScripts = {7};
+  Id<"SpecialHero.list"> HeroType;
+};
+BOOST_DESCRIBE_STRUCT(HeroParams, (), (HeroType))
+
+/// Up to five items, of which the player chooses one.
+struct ChoiceParams {
+  static constexpr std::initializer_list<int> kScripts = {8};
+  std::optional<Id<"Item">> ItemId1;
+  std::optional<int> ItemCount1;
+  std::optional<Id<"Item">> ItemId2;
+  std::optional<int> ItemCount2;
+  std::optional<Id<"Item">> ItemId3;
+  std::optional<int> ItemCount3;
+  std::optional<Id<"Item">> ItemId4;
+  std::optional<int> ItemCount4;
+  std::optional<Id<"Item">> ItemId5;
+  std::optional<int> ItemCount5;
+};
+BOOST_DESCRIBE_STRUCT(ChoiceParams, (), (ItemId1, ItemCount1, ItemId2, ItemCount2, ItemId3, ItemCount3, ItemId4,
+                                         ItemCount4, ItemId5, ItemCount5))
+
+/// What a needle does in an acupoint, which can also keep a value of its own.
+struct NeedleParams {
+  static constexpr std::initializer_list<int> kScripts = {9};
+  Id<"Plaster"> PlasterId;
+  std::optional<double> Value;
+};
+BOOST_DESCRIBE_STRUCT(NeedleParams, (), (PlasterId, Value))
+
+struct TitleParams {
+  static constexpr std::initializer_list<int> kScripts = {11};
+  Id<"Title"> TitleId;
+  int TitleLv = 0;
+};
+BOOST_DESCRIBE_STRUCT(TitleParams, (), (TitleId, TitleLv))
+
+/// What a row tells its script; nothing where a parameter is missing.
+template <class Params>
+std::optional<Params> paramsOf(const std::array<std::string, 10>& texts) {
+  std::array<std::optional<double>, 10> values;
+  std::ranges::transform(texts, values.begin(), readNumber);
+  return paramsFrom<Params>(values);
+}
+
+/// Writes a row's script and what that is told.
+template <class Params, class Row>
+void tell(Row& item, const Params& params) {
+  item.scriptId = *Params::kScripts.begin();
+  auto text = item.params.begin();
+  boost::mp11::mp_for_each<convert::Fields<Params>>([&](auto field) {
+    const Value value = toValue(params.*field.pointer);
+    *text++ = value.isAbsent() ? "" : textOf(value);
+  });
+}
+
+}  // namespace kx::settings

@@ -1,0 +1,102 @@
+#include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Skill.hpp"
+#include "settings/any_table.hpp"
+#include "support/test_folder.hpp"
+#include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::settings {
+namespace {
+
+/// What the start says of a table with this one row, without the name of its file.
+template <class Row>
+std::string problemOf(std::string_view path, const std::string& row) {
+  const test::TestFolder folder;
+  folder.write(std::string(path) + "/1.jsonl", row);
+  Table<Row> table(path);
+  const TestRows rows(table, {});
+  try {
+    loadNow(listOf(table), {folder.path()});
+    return "nothing";
+  } catch (const Error& error) {
+    const std::string_view found = error.what();
+    const std::string place = folder / std::string(path) + "/1.jsonl:1.";
+    return std::string(found.starts_with(place) ? found.substr(place.size()) : found);
+  }
+}
+
+TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
+  const test::TestLayer layer;
+  const struct {
+    const char* fields;
+    const char* problem;
+  } cases[] = {
+      {R"("scriptId":5,"params":["15"])", "nothing"},
+      {R"("scriptId":5,"params":["十五"])", R"(params.Energy "十五": a number is wanted, not a text)"},
+      {R"("scriptId":5)", "params.Energy: it is missing"},
+      {R"("scriptId":6,"params":["1.5"])", R"(params.Yueli "1.5": a whole number is wanted, not 1.5)"},
+      {R"("scriptId":4,"params":["3","9"])", R"(params.addType "3": no such code: 3)"},
+      {R"("scriptId":3)", "nothing"},  // a box that holds nothing yet
+      {R"("scriptId":3,"params":["7777777"])", "params: Price has no row 7777777"},
+      {R"("scriptId":3,"params":["512","77777"])", "params: Item has no row 77777"},
+      {R"("scriptId":7,"params":["11"])", "params: SpecialHero.list has no row 11"},
+      {R"("scriptId":99)", "scriptId: scripts.csv ITEM has no row 99"},
+  };
+  for (const auto& [fields, problem] : cases)
+    EXPECT_EQ(problemOf<ItemRow>("Item/Item", fmt::format(R"({{"id":1,"class":"Prop",{}}})", fields)), problem);
+}
+
+TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
+  const test::TestLayer layer;
+  const struct {
+    int scriptId;
+    const char* params;
+    const char* problem;
+  } cases[] = {
+      {1, R"(3,2,"lv*5")", "nothing"},
+      {1, "99,2,5", R"(scriptParam.AttrType "99": no such code: 99)"},
+      {1, "3,2", "scriptParam.Value: it is missing"},
+      {1, R"(3,"lv",5)", R"(scriptParam.ValueType "lv": no such code: lv)"},
+      {1, "3,2,5,3,7,5", R"(scriptParam.ValueTypeB "7": no such code: 7)"},
+      {9, "18,50", R"(scriptParam.AttrType "18": no such code: 18)"},
+      {20, "500,77777,2", "scriptParam: Skill has no row 77777"},
+      {20, "500,8010003,3", R"(scriptParam.ADurationType "3": no such code: 3)"},
+      {22, R"(12,14,"",3)", "nothing"},
+      {22, "99", R"(scriptParam.StateA "99": no such code: 99)"},
+      {2, R"("100/(20-lv)+5")", R"(scriptParam[1]: formula "100/(20-lv)+5": it has no value at level 20)"},
+      {99, "", "scriptId: scripts.csv SKILL has no row 99"},
+  };
+  for (const auto& [scriptId, params, problem] : cases)
+    EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
+                                                              R"("scriptId":{},"scriptParam":[{}]}})", scriptId, params)),
+              problem);
+}
+
+TEST(ScriptParams, FillTheDescriptionsOfSkills) {
+  const test::TestLayer layer;
+  const struct {
+    const char* desc;
+    const char* problem;
+  } cases[] = {
+      {"提高%s%%和%s点;0.1;2;duration", "nothing"},
+      {"有7%几率持续%s回合;duration", "nothing"},
+      {"提高%s%%;0.1;2;", "nothing"},
+      {"提高%s点", R"(desc: "提高%s点": 1 of %s, and 0 to fill them)"},
+      {"提高%s%d点;1;", R"(desc: "提高%s%d点": 2 of %s, and 1 to fill them)"},
+      {"提高%s点;Vale;duration", R"(desc: it shows "Vale", which the skill doesn't have)"},
+      {"提高%s点;;duration", R"(desc: it shows "", which the skill doesn't have)"},
+      {"提高%s点;3;duration", R"(desc: it shows "3", which the skill doesn't have)"},
+      {"提高%s点;9;duration", R"(desc: it shows "9", which the skill doesn't have)"},
+      {"提高%s点;0;duration", R"(desc: it shows "0", which the skill doesn't have)"},
+  };
+  for (const auto& [desc, problem] : cases)
+    EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
+                                                              R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
+                                                              R"("desc":"{}"}})", desc)),
+              problem);
+}
+
+}  // namespace
+}  // namespace kx::settings
