@@ -1,5 +1,8 @@
 #include "base/text.hpp"
 
+#include "base/error.hpp"
+#include "base/format.hpp"
+
 #include <gtest/gtest.h>
 
 namespace kx {
@@ -35,6 +38,11 @@ TEST(Text, FromOutsideStaysOnItsLine) {
                {"大侠", "大侠", 6},
                {"", "", 0}};
   for (const auto& [text, line, most] : cases) EXPECT_EQ(oneLine(text, most), line);
+}
+
+TEST(Text, WithTooManyPlaceholdersIsAnError) {
+  EXPECT_EQ(fillIn("%s有%s两", "大侠", 5), "大侠有5两");
+  EXPECT_THROW(fillIn("%s有%s两", "大侠"), Error);
 }
 
 TEST(Text, ReadsNumbers) {

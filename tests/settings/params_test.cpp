@@ -41,6 +41,7 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
       {R"("scriptId":3)", "nothing"},  // a box that holds nothing yet
       {R"("scriptId":3,"params":["7777777"])", "params: Price has no row 7777777"},
       {R"("scriptId":3,"params":["512","77777"])", "params: Item has no row 77777"},
+      {R"("scriptId":8,"params":["9520661","1","9520264"])", "params: each item comes with its number"},
       {R"("scriptId":7,"params":["11"])", "params: SpecialHero.list has no row 11"},
       {R"("scriptId":99)", "scriptId: scripts.csv ITEM has no row 99"},
   };
@@ -81,10 +82,10 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
     const char* problem;
   } cases[] = {
       {"提高%s%%和%s点;0.1;2;duration", "nothing"},
-      {"有7%几率持续%s回合;duration", "nothing"},
+      {"有7%几率封住对手穴道;duration", "nothing"},
       {"提高%s%%;0.1;2;", "nothing"},
       {"提高%s点", R"(desc: "提高%s点": 1 of %s, and 0 to fill them)"},
-      {"提高%s%d点;1;", R"(desc: "提高%s%d点": 2 of %s, and 1 to fill them)"},
+      {"提高%s%d点;1;duration", R"(desc: "提高%s%d点": 2 of %s, and 1 to fill them)"},
       {"提高%s点;Vale;duration", R"(desc: it shows "Vale", which the skill doesn't have)"},
       {"提高%s点;;duration", R"(desc: it shows "", which the skill doesn't have)"},
       {"提高%s点;3;duration", R"(desc: it shows "3", which the skill doesn't have)"},

@@ -1,5 +1,7 @@
 #include "base/format.hpp"
 
+#include "base/error.hpp"
+
 #include <fmt/args.h>
 #include <fmt/printf.h>
 
@@ -24,7 +26,11 @@ std::string fillIn(std::string_view format, std::initializer_list<Argument> argu
   store.reserve(arguments.size(), 0);
   for (const Argument& argument : arguments)
     std::visit([&](const auto& content) { store.push_back(content); }, argument.content());
-  return fmt::vsprintf(fmt::string_view(convertNumbers(std::string(format), arguments)), store);
+  try {
+    return fmt::vsprintf(fmt::string_view(convertNumbers(std::string(format), arguments)), store);
+  } catch (const fmt::format_error& fault) {
+    throw Error(fmt::format("\"{}\": {}", format, fault.what()));
+  }
 }
 
 }  // namespace kx

@@ -62,8 +62,11 @@ std::string propIcon(int id) { return fmt::format("images/icon/prop/{}.png", id)
 
 /// What a row tells its script.
 static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
+  const int script = item.scriptId.value_or(0);
   checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
-              TitleParams>(item.scriptId.value_or(0), item.params, visitor);
+              TitleParams>(script, item.params, visitor);
+  for (std::size_t at = 0; isTold<ChoiceParams>(script) && at < item.params.size(); at += 2)
+    if (item.params[at].empty() != item.params[at + 1].empty()) convert::wrongValue("each item comes with its number");
 }
 
 void ItemRow::eachName(const CheckName& check) const {

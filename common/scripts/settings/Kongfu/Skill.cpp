@@ -25,9 +25,9 @@ static std::ptrdiff_t countPlaceholders(std::string_view format) {
   return count;
 }
 
-/// Whether there is something to show for a key of the description. How long a passive skill lasts isn't shown.
+/// Whether a key of the description fills a placeholder. How long the skill lasts is told behind the text.
 static bool hasValue(const SkillRow& skill, const std::string& key) {
-  if (key == "duration") return skill.duration.has_value();
+  if (key == "duration") return false;
   if (key == "durationEnd" || key == "skillPoint") return true;
   const auto number = readNumber(key);
   const std::size_t position = number ? SkillRow::positionOf(*number) : skill.scriptParam.size();
