@@ -6,30 +6,63 @@
 #include <boost/json/value.hpp>
 #include <muParser.h>
 
+#include <charconv>
 #include <cmath>
+#include <cstring>
 
 namespace kx::settings {
 
 static double floorOf(double value) { return std::floor(value); }
 static double ceilOf(double value) { return std::ceil(value); }
+static double same(double value) { return value; }
+static double negative(double value) { return -value; }
+
+static int readValue(const char* text, int* place, double* value) {
+  if (*text != '.' && (*text < '0' || *text > '9')) return 0;
+  const auto [end, fault] = std::from_chars(text, text + std::strlen(text), *value);
+  *place += static_cast<int>(end - text);
+  return fault == std::errc();
+}
+
+/// Arithmetic with two functions. The library's own parser brings thirty, which take longer than most formulas.
+class Parser : public mu::ParserBase {
+ public:
+  explicit Parser(const std::string& formula) {
+    AddValIdent(readValue);
+    InitCharSets();
+    InitFun();
+    InitOprt();
+    SetExpr(formula);
+  }
+
+ private:
+  void InitCharSets() override {
+    DefineNameChars("0123456789_.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    DefineOprtChars("+-*/");
+    DefineInfixOprtChars("+-");
+  }
+  void InitFun() override {
+    DefineFun("math.floor", floorOf);
+    DefineFun("math.ceil", ceilOf);
+  }
+  void InitConst() override {}
+  void InitOprt() override {
+    DefineInfixOprt("-", negative);
+    DefineInfixOprt("+", same);
+  }
+};
 
 /// Hands on a formula, ready to be computed as often as is wanted.
-static void parse(const std::string& formula, const std::function<void(mu::Parser& parser)>& compute) {
+static void parse(const std::string& formula, const std::function<void(Parser& parser)>& compute) {
   try {
-    mu::Parser parser;
-    parser.ClearFun();
-    parser.ClearConst();
-    parser.DefineNameChars("0123456789_.abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ");
-    parser.DefineFun("math.floor", floorOf);
-    parser.DefineFun("math.ceil", ceilOf);
-    parser.SetExpr(formula);
+    Parser parser(formula);
     compute(parser);
   } catch (const mu::ParserError& fault) {
     throw Error("formula \"" + formula + "\": " + fault.GetMsg());
   }
 }
 
-static double valueOf(const mu::Parser& parser) {
+static double valueOf(const Parser& parser) {
   int results = 0;
   const double value = *parser.Eval(results);
   if (results != 1) throw mu::ParserError("a comma stands in it");
@@ -40,7 +73,7 @@ double getFormulaVal(const std::string& str, std::initializer_list<Variable> par
   if (str.empty()) return 0;
   if (const auto number = readNumber(str)) return *number;
   double value = 0;
-  parse(str, [&](mu::Parser& parser) {
+  parse(str, [&](Parser& parser) {
     for (const Variable& variable : params) parser.DefineConst(variable.name, variable.value);
     value = valueOf(parser);
   });
@@ -49,7 +82,7 @@ double getFormulaVal(const std::string& str, std::initializer_list<Variable> par
 
 void Formula::check() const {
   if (text.empty() || readNumber(text)) return;
-  const auto tryAllLevels = [](mu::Parser& parser) {
+  const auto tryAllLevels = [](Parser& parser) {
     double lv = 0;
     parser.DefineVar("lv", &lv);
     for (; lv <= kHighestLv; ++lv)
