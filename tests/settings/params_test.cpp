@@ -34,9 +34,10 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
     const char* problem;
   } cases[] = {
       {R"("scriptId":5,"params":["15"])", "nothing"},
-      {R"("scriptId":5,"params":["十五"])", R"(params.Energy "十五": a number is wanted, not a text)"},
+      {R"("scriptId":5,"params":["十五"])", "params: a number is wanted, not 十五"},
       {R"("scriptId":5)", "params.Energy: it is missing"},
       {R"("scriptId":6,"params":["1.5"])", R"(params.Yueli "1.5": a whole number is wanted, not 1.5)"},
+      {R"("scriptId":4,"params":["Damage","9"])", "params: a number is wanted, not Damage"},
       {R"("scriptId":4,"params":["3","9"])", R"(params.addType "3": no such code: 3)"},
       {R"("scriptId":3)", "nothing"},  // a box that holds nothing yet
       {R"("scriptId":3,"params":["7777777"])", "params: Price has no row 7777777"},

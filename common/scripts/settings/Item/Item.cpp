@@ -62,6 +62,8 @@ std::string propIcon(int id) { return fmt::format("images/icon/prop/{}.png", id)
 
 /// What a row tells its script.
 static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
+  for (const std::string& text : item.params)
+    if (!text.empty() && !readNumber(text)) convert::wrongValue("a number is wanted, not " + text);
   const int script = item.scriptId.value_or(0);
   checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
               TitleParams>(script, item.params, visitor);
