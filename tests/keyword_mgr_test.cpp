@@ -62,6 +62,20 @@ TEST(KeywordMgr, FindsPlainWordsHoweverTheyAreWritten) {
   EXPECT_EQ(isFilterWord(kNames, "ｇＭ"), "ｇＭ");
 }
 
+TEST(KeywordMgr, FindsAWordThatStandsAloneBesideOtherLetters) {
+  const TestRows rows(FilterWord, {{kNames, "GM", true}, {kNames, "官方"}});
+  const test::TestLayer layer;
+  const struct {
+    const char* text;
+    const char* masked;
+  } cases[] = {{"Sigma", "Sigma"}, {"enigma官方", "enigma**"}, {"GMA", "GMA"}, {"éGM", "éGM"},
+               {"gm", "**"},       {"我是ＧＭ", "我是**"},     {"GM7", "**7"}, {"SigmaGM GM", "SigmaGM **"}};
+  for (const auto& [text, masked] : cases) {
+    EXPECT_EQ(alterWord(kNames, text), masked) << text;
+    EXPECT_EQ(isFilterWord(kNames, text, true).has_value(), std::string_view(text) != masked) << text;
+  }
+}
+
 TEST(KeywordMgr, FindsTheEmptyWordEverywhere) {
   const TestRows rows(FilterWord, listed({"", "b"}));
   const test::TestLayer layer;

@@ -18,6 +18,8 @@
 
 namespace kx::keyword_mgr {
 
+using settings::FilterWordRow;
+
 /// Takes the first character off a text. A byte that belongs to none is taken as one behind them all.
 static char32_t takeCharacter(std::string_view& text) {
   const std::string_view bytes = text.substr(0, characterSize(text.front()));
@@ -40,6 +42,8 @@ static std::u32string fold(std::string_view text) {
   return folded;
 }
 
+static bool isLatin(char32_t folded) { return (folded >= U'a' && folded <= U'z') || (folded >= U'À' && folded <= U'ɏ'); }
+
 /// Looks for many plain words at once, in folded texts. The beginnings of the words form a tree.
 class PlainWords {
  public:
@@ -48,14 +52,15 @@ class PlainWords {
   struct Word {
     std::string listed;
     std::u32string folded;
+    bool standsAlone;
   };
 
   /// Takes those of the words that are plain.
-  explicit PlainWords(const std::vector<std::string>& words) {
+  explicit PlainWords(const std::vector<FilterWordRow>& rows) {
     std::size_t longest = 0;
-    for (const std::string& word : words) {
-      if (!Pattern::isPlain(word)) continue;
-      mWords.push_back({word, fold(word)});
+    for (const FilterWordRow& row : rows) {
+      if (!Pattern::isPlain(row.word)) continue;
+      mWords.push_back({row.word, fold(row.word), row.standsAlone});
       longest = std::max(longest, mWords.back().folded.size());
     }
     std::vector<std::uint32_t> nodes(mWords.size());  // how far the words have grown
@@ -86,7 +91,7 @@ class PlainWords {
     for (std::size_t end = 1; end <= text.size(); ++end) {
       node = next(node, text[end - 1]);
       for (std::uint32_t at = node; at != 0; at = mNodes[at].shorterWord)
-        if (mNodes[at].word != kNone && visitor(mNodes[at].word, end)) return;
+        if (mNodes[at].word != kNone && isMeant(mNodes[at].word, text, end) && visitor(mNodes[at].word, end)) return;
     }
   }
 
@@ -97,6 +102,12 @@ class PlainWords {
     std::uint32_t shorter = 0;      // the next shorter beginning that the text ends in as well
     std::uint32_t shorterWord = 0;  // the next shorter one that is a whole word
   };
+
+  bool isMeant(std::uint32_t word, std::u32string_view text, std::size_t end) const {
+    const std::size_t begin = end - mWords[word].folded.size();
+    const bool isInWord = (begin > 0 && isLatin(text[begin - 1])) || (end < text.size() && isLatin(text[end]));
+    return !mWords[word].standsAlone || !isInWord;
+  }
 
   static std::uint64_t key(std::uint32_t node, char32_t c) { return std::uint64_t{node} << 32 | c; }
 
@@ -131,7 +142,7 @@ class PlainWords {
 
 class WordList {
  public:
-  explicit WordList(const std::vector<std::string>& words);
+  explicit WordList(const std::vector<FilterWordRow>& rows);
 
   /// The text itself where it is listed; else, when `precise`, a listed word that is found anywhere in it, or nothing.
   const std::string* find(const std::string& text, bool precise) const;
@@ -150,8 +161,8 @@ class WordList {
   std::vector<PatternWord> mPatterns;
 };
 
-WordList::WordList(const std::vector<std::string>& words) : mPlain(words) {
-  for (const std::string& word : words) {
+WordList::WordList(const std::vector<FilterWordRow>& rows) : mPlain(rows) {
+  for (const auto& [list, word, standsAlone] : rows) {
     if (Pattern::isPlain(word)) continue;
     PatternWord& added = mPatterns.emplace_back(word);
     try {
@@ -272,10 +283,10 @@ inline std::shared_ptr<const Lists> sharedLists() {
   static std::weak_ptr<const Lists> shared;
   const std::lock_guard lock(mutex);
   if (const auto lists = shared.lock()) return lists;
-  std::map<egame::KeyWrodType, std::vector<std::string>> words;
+  std::map<egame::KeyWrodType, std::vector<FilterWordRow>> words;
   for (const egame::KeyWrodType list : describedCodes(egame::KeyWrodType()).members)
     words[list];  // one without words filters nothing
-  for (const settings::FilterWordRow& row : settings::FilterWord) words[row.list].push_back(row.word);
+  for (const FilterWordRow& row : settings::FilterWord) words[row.list].push_back(row);
   const auto lists = std::make_shared<const Lists>(words.begin(), words.end());
   shared = lists;
   return lists;

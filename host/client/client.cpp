@@ -4,6 +4,7 @@
 #include "base/data_mgr.hpp"
 #include "common_fun/player_text.hpp"
 #include "host/client/road.hpp"
+#include "host/client/sync.hpp"
 #include "host/server/story.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
@@ -14,28 +15,17 @@ namespace kx::host {
 
 using boost::asio::ip::tcp;
 
-/// A message that speaks of his heroes tells all of them: the others have left. So it is with the sign-ins of a month.
-static Value syncPlayer(Object&, const Value& msg) {
-  const auto news = fromValue<RecordRef>(msg);
-  const RecordRef player = data_mgr::get("player_infor");
-  for (const char* whole : {"heroInfo", "signInfo"})
-    if (!news->get(whole).isAbsent()) player->set(whole, {});
-  return algo::mergeTable(player, news);
-}
+/// What a client knows of its player, by the names that screens look for.
+constexpr const char* kPlayer = "player_infor";
+constexpr const char* kBags = "bag_infor";
+constexpr const char* kMeridians = "meridian_infor";
 
-static Value syncMeridian(Object&, const Value& msg) {
-  return algo::mergeTable(data_mgr::get("meridian_infor"), fromValue<RecordRef>(msg));
-}
-
-/// An empty slot has the count 0.
-static Value syncItems(Object&, const Value& msg) {
-  const RecordRef bags = data_mgr::get("bag_infor");
-  for (const auto& [bag, entries] : fromValue<std::map<int, std::map<int, RecordRef>>>(msg)) {
-    if (bags->get(bag).isAbsent()) bags->set(bag, record());
-    for (const auto& [slot, entry] : entries)
-      bags->get(bag).record()->set(slot, entry->get("count") == Value(0) ? Value() : entry);
-  }
-  return true;
+/// Takes in what a message tells.
+static msghandler::Routine listener(const char* known, void (*sync)(Record&, const Value&)) {
+  return [=](Object&, const Value& msg) -> Value {
+    sync(*data_mgr::get(known), msg);
+    return true;
+  };
 }
 
 /// Writes down what a message tells.
@@ -54,9 +44,9 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
       mChannel([](const std::string&) {}, std::move(channel)),
       mLayer(services(logger), seed) {
   startLayer(false);
-  mHandler.registerMsgRoutine("SC_SyncPlayerInfo", &syncPlayer);
-  mHandler.registerMsgRoutine("SC_SyncItemInfo", &syncItems);
-  mHandler.registerMsgRoutine("SC_SyncMeridian", &syncMeridian);
+  mHandler.registerMsgRoutine("SC_SyncPlayerInfo", listener(kPlayer, &syncPlayer));
+  mHandler.registerMsgRoutine("SC_SyncItemInfo", listener(kBags, &syncItems));
+  mHandler.registerMsgRoutine("SC_SyncMeridian", listener(kMeridians, &syncMeridian));
   mHandler.registerMsgRoutine("SC_SceneEventInfo", teller(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", teller(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", teller(write, &tellTitle));
@@ -120,7 +110,10 @@ RecordRef Client::request(std::string_view name, const Value& msg, std::string_v
   return std::exchange(mAnswer, {});
 }
 
-static bool isOk(const Record& answer) { return answer.get("result") == eopr::Ok.toValue(); }
+/// Some answers have no result: they come only where all went well.
+static bool isOk(const Record& answer) {
+  return answer.get("result").isAbsent() || answer.get("result") == eopr::Ok.toValue();
+}
 
 RecordRef Client::ask(std::string_view name, const Value& msg, std::string_view answerName) {
   const RecordRef answer = request(name, msg, answerName);
@@ -147,6 +140,7 @@ void Client::onLoginOk() {
                                           {"channel", code(sdk_mgr::getChannel())}}),
                                   "LoginRet");
   if (!isOk(*login)) throw Error("the server refuses the login");
+  for (const char* known : {kPlayer, kBags, kMeridians}) data_mgr::get(known)->clear();
   if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
 }
 

@@ -32,6 +32,7 @@ struct [[nodiscard]] Outcome {
 namespace kx::host::results {
 
 inline constexpr eopr::Result Failed{"Failed"};  // by a fault of the server; nothing was changed
+inline constexpr eopr::Result NotServed{"NotServed"};
 inline constexpr eopr::Result LoginFail{"LoginFail"};
 inline constexpr eopr::Result PlayerNone{"PlayerNone"};
 inline constexpr eopr::Result PlayerHas{"PlayerHas"};

@@ -33,7 +33,7 @@ Outcome openAcupoint(Player& player, const AcupointId& request) {
       paid.result != eopr::Ok)
     return paid;
   player.openAcupoint(*acupoint);
-  return {};
+  return {.info = {acupoint->id, player.data().opening.time}};
 }
 
 static void syncMeridian(Session& client, const Value&) {

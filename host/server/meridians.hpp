@@ -16,7 +16,7 @@ struct AcupointId {
   int id = 0;
 };
 BOOST_DESCRIBE_STRUCT(AcupointId, (), (id))
-/// It is paid for now, and open after its time.
+/// It is paid for now, and open after its time. The outcome tells which one will be open, and when.
 Outcome openAcupoint(Player& player, const AcupointId& request);
 
 }  // namespace kx::host

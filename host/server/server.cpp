@@ -4,6 +4,7 @@
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"
 #include "host/network/connection.hpp"
+#include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/session.hpp"
 #include "network/messagedef.hpp"
@@ -20,10 +21,13 @@ using boost::system::error_code;
 using std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
+/// Also of a message that comes in pieces. Each byte can be a record.
+constexpr std::size_t kMessageSize = 8 << 10;
+
 /// What a client may do until it has logged in. Ours need less.
 namespace stranger {
 constexpr int kFrames = 10;
-constexpr std::size_t kMessageSize = 4 << 10;  // also of one that comes in pieces
+constexpr std::size_t kMessageSize = 4 << 10;
 constexpr auto kTime = 10s;
 constexpr std::size_t kPlaces = 256;  // on the whole server
 }  // namespace stranger
@@ -133,17 +137,23 @@ static bool isOurs(const Value& envelope) {
   return messagedef::checkMsg(envelope) && msgdefine::templates().contains(*envelope.record()->get("id").text());
 }
 
+/// A client waits for the answer to what it has asked.
+static bool handle(Session& client, const Value& name, const Value& msg) {
+  const msghandler::CMsgHandler& handler = state<Service>().handler;
+  const bool isAsked = !name.text()->starts_with("SC_");
+  if (isAsked && handler.getRoutine(name) == nullptr) client.answer("OpResult", results::NotServed);
+  return handler.processMessage(client, name, msg).isTrue();
+}
+
 /// A frame of a client. What no client of ours would send ends the connection.
 static void receive(const std::shared_ptr<Session>& client, std::string_view frame) {
   const bool isStranger = !client->login;
   if (isStranger && ++client->frames > stranger::kFrames) return client->close();
-  state<algo::Messages>().maxSize = isStranger ? stranger::kMessageSize : 64 << 10;
+  state<algo::Messages>().maxSize = isStranger ? stranger::kMessageSize : kMessageSize;
   const Value handled = algo::unpackMessage(client, frame, [&](const Value& envelope) -> Value {
     if (!isOurs(envelope)) return {};
     const Record& message = *envelope.record();
-    client->handle([&] {
-      return state<Service>().handler.processMessage(*client, message.get("id"), message.get("msg")).isTrue();
-    });
+    client->handle([&] { return handle(*client, message.get("id"), message.get("msg")); });
     return true;
   });
   if (handled.isAbsent()) client->close();

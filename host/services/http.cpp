@@ -26,6 +26,16 @@ struct Close {
 
 std::size_t ignoreBody(const char*, std::size_t size, std::size_t count, void*) { return size * count; }
 
+/// What a host does at one path. Payments have a path of their own, so they wait for no statistics.
+struct Service {
+  std::deque<RequestRef> waiting;
+  std::size_t open = 0;
+};
+
+std::string serviceOf(const HttpRequest& request) {
+  return request.headers.at("Host") + request.url.substr(0, request.url.find('?'));
+}
+
 struct Transfer {
   explicit Transfer(RequestRef sent);
 
@@ -48,6 +58,7 @@ Transfer::Transfer(RequestRef sent) : request(std::move(sent)) {
   set(CURLOPT_WRITEFUNCTION, ignoreBody);
   set(CURLOPT_PROTOCOLS_STR, "http");
   set(CURLOPT_PROXY, "");
+  set(CURLOPT_FORBID_REUSE, 1L);  // a request that breaks off on a used connection would be sent again
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // or an unanswered look-up of a name would be waited for
 }
@@ -61,14 +72,17 @@ class CurlClient : public platform::HttpClient {
     curl_multi_wakeup(mCurl.get());
     if (mThread.joinable()) mThread.join();
     while (!mOpen.empty()) end(mOpen.begin()->first, 0);
-    for (RequestRef& request : mWaiting) mEnded.emplace_back(std::move(request), 0);
+    for (auto& [name, service] : mServices)
+      for (RequestRef& request : service.waiting) mEnded.emplace_back(std::move(request), 0);
     process();
   }
 
   void report(RequestRef request) override {
     {
       const std::lock_guard lock(mMutex);
-      mWaiting.push_back(std::move(request));
+      auto& waiting = mServices[serviceOf(*request)].waiting;
+      if (waiting.size() >= kMostWaiting) return end(std::move(request), 0);
+      waiting.push_back(std::move(request));
     }
     if (mThread.joinable())
       curl_multi_wakeup(mCurl.get());
@@ -90,25 +104,34 @@ class CurlClient : public platform::HttpClient {
  private:
   /// Each takes a file, and the players need some too. Further requests wait for their turn.
   static constexpr std::size_t kMostOpen = 64;
+  /// For one service. Behind them a request fails at once.
+  static constexpr std::size_t kMostWaiting = 10'000;
 
   void run(const std::stop_token& isOver) {
-    curl_multi_setopt(mCurl.get(), CURLMOPT_MAXCONNECTS, static_cast<long>(kMostOpen));
     while (!isOver.stop_requested()) {
-      while (mOpen.size() < kMostOpen && openNext()) continue;
+      while (openNext()) continue;
       int count = 0;
       curl_multi_perform(mCurl.get(), &count);
       if (!endFinished()) curl_multi_poll(mCurl.get(), nullptr, 0, 60'000, nullptr);
     }
   }
 
-  bool openNext() {
-    RequestRef next;
-    {
-      const std::lock_guard lock(mMutex);
-      if (mWaiting.empty()) return false;
-      next = std::move(mWaiting.front());
-      mWaiting.pop_front();
+  /// A service has at most as many open requests as it leaves free, so those that are silent never take all.
+  RequestRef takeNext() {
+    const std::lock_guard lock(mMutex);
+    for (auto& [name, service] : mServices) {
+      if (service.waiting.empty() || service.open >= kMostOpen - mOpen.size()) continue;
+      RequestRef next = std::move(service.waiting.front());
+      service.waiting.pop_front();
+      ++service.open;
+      return next;
     }
+    return {};
+  }
+
+  bool openNext() {
+    RequestRef next = takeNext();
+    if (next == nullptr) return false;
     Transfer transfer(std::move(next));
     curl_multi_add_handle(mCurl.get(), transfer.curl.get());
     mOpen.emplace(transfer.curl.get(), std::move(transfer));
@@ -133,6 +156,13 @@ class CurlClient : public platform::HttpClient {
     RequestRef request = transfer->second.request;
     mOpen.erase(transfer);  // it reads the request's body
     const std::lock_guard lock(mMutex);
+    const auto service = mServices.find(serviceOf(*request));
+    if (--service->second.open == 0 && service->second.waiting.empty()) mServices.erase(service);
+    end(std::move(request), status);
+  }
+
+  /// Under the lock.
+  void end(RequestRef request, int status) {
     mEnded.emplace_back(std::move(request), status);
     mHasEnded = true;
   }
@@ -141,7 +171,7 @@ class CurlClient : public platform::HttpClient {
   std::map<CURL*, Transfer> mOpen;  // the thread's
 
   std::mutex mMutex;
-  std::deque<RequestRef> mWaiting;
+  std::map<std::string, Service> mServices;  // with something to do
   std::vector<std::pair<RequestRef, int>> mEnded;  // with their status
   std::atomic<bool> mHasEnded = false;
   std::jthread mThread;  // from the first request on

@@ -63,6 +63,14 @@ TEST(Log, FormatsOnlyWhatStandsInTheCode) {
   EXPECT_EQ(layer.lines[3].text, "5% of 951111201: 0.5 and 002.2");
 }
 
+TEST(Log, LeavesACrowdOfLinesNoneOfAnotherKind) {
+  test::TestLayer layer;
+  for (int line = 0; line < 1000; ++line) log::warn(tr("Can't open file: %s", line));
+  log::warn(tr("Can't close file: %s", 1));
+  EXPECT_LT(layer.count("open"), 1000);
+  EXPECT_TRUE(layer.logged("Can't close file: 1"));
+}
+
 /// A catalogue is a file that anybody may have written: whatever is in it, reading it ends.
 TEST(GettextCatalogue, SurvivesEveryFile) {
   const test::TestFolder folder;

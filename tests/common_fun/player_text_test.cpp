@@ -58,7 +58,12 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"\u3000\u3000", {eopr::CheckNameFilter}},
       {"\u3164\u3164", {eopr::CheckNameFilter}},
       {"\u2f24侠客", {eopr::CheckNameFilter}},  // a radical that looks like 大
+      {"大侠\u0301", {eopr::CheckNameFilter}},
+      {"\ue000\ue000", {eopr::CheckNameFilter}},
+      {"\ufffc大侠", {eopr::CheckNameFilter}},
+      {"大侠\u0378", {eopr::CheckNameFilter}},  // no character yet
       {"Ünal大侠", {}},
+      {"𠮷田あい", {}},
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;

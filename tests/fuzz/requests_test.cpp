@@ -1,5 +1,6 @@
 #include "base/algo.hpp"
 #include "base/json.hpp"
+#include "host/client/sync.hpp"
 #include "host/network/connection.hpp"
 #include "host/server/routines.hpp"
 #include "network/messagedef.hpp"
@@ -35,6 +36,7 @@ struct Requests : testing::Test {
     std::shared_ptr<Session> session;
     std::vector<std::string> answers;  // by name, since he asked last
     bool isThrownOut = false;
+    RecordRef player, bags, meridians;  // as his client knows them
   };
 
   Store store;
@@ -65,7 +67,12 @@ struct Requests : testing::Test {
     guest.line->onFrame = [&guest](std::string_view frame) {
       algo::unpackMessage(guest.line, frame, [&](const Value& envelope) -> Value {
         EXPECT_TRUE(messagedef::checkMsg(envelope));
-        guest.answers.push_back(*envelope.record()->get("id").text());
+        const std::string& name = *envelope.record()->get("id").text();
+        const Value& msg = envelope.record()->get("msg");
+        if (name == "SC_SyncPlayerInfo") syncPlayer(*guest.player, msg);
+        if (name == "SC_SyncItemInfo") syncItems(*guest.bags, msg);
+        if (name == "SC_SyncMeridian") syncMeridian(*guest.meridians, msg);
+        guest.answers.push_back(name);
         return true;
       });
     };
@@ -78,7 +85,10 @@ struct Requests : testing::Test {
     guest.session->login = store.logIn(std::to_string(number));
     const std::int64_t id = guest.session->login->accountId;
     if (store.character(id) == nullptr) store.addCharacter(newcomer(id, number % 10 + 1));
-    guest.session->take(store.character(id));
+    guest.player = record();
+    guest.bags = record();
+    guest.meridians = record();
+    ask(guest, "CS_RequestPlayer", record());
   }
 
   /// Every second one has come far and has everything.
@@ -145,6 +155,16 @@ struct Requests : testing::Test {
     return level == platform::Logger::Level::Info || level == platform::Logger::Level::Must;
   }
 
+  static void expectSame(const Value& kept, const RecordRef& known, const char* except = "") {
+    known->set(except, kept.record()->get(except));
+    for (const Value& either : {kept, Value(known)})
+      for (const auto& [field, unused] : *either.record()) {
+        const Value &is = kept.record()->get(field), &told = known->get(field);
+        EXPECT_TRUE(is == told || algo::isSameTable(is, told))
+            << kx::textOf(field) << ": " << json::write(record({{"is", is}, {"told", told}}));
+      }
+  }
+
   void ask(Guest& guest, const std::string& name, const Value& msg) {
     io.poll();
     guest.answers.clear();
@@ -154,7 +174,8 @@ struct Requests : testing::Test {
   }
 };
 
-/// What no client of ours would send ends the connection. Everything else is answered.
+/// What no client of ours would send ends the connection. Everything else is answered, and in the end a client knows its
+/// player as he is.
 TEST_F(Requests, AreAllAnswered) {
   int answered = 0;
   for (int left = requests(); left > 0; --left) {
@@ -177,6 +198,15 @@ TEST_F(Requests, AreAllAnswered) {
     layer.lines.clear();
   }
   EXPECT_GT(answered, requests() / 2);
+
+  for (Guest& guest : guests) {
+    guest.session->passTime();
+    while (io.run_one_for(std::chrono::milliseconds(10)) != 0) continue;
+    const Player& player = store.character(guest.session->login->accountId)->player;
+    expectSame(toValue(player.info()), guest.player, "timeEnergy");  // which moves without a message
+    expectSame(player.itemInfo(), guest.bags);
+    expectSame(toValue(player.data().meridianInfo), guest.meridians);
+  }
 }
 
 }  // namespace

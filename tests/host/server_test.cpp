@@ -1,3 +1,4 @@
+#include "base/algo.hpp"
 #include "host/client/replay.hpp"
 #include "host/player/results.hpp"
 #include "settings/Scene/Price.hpp"
@@ -194,6 +195,7 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
        result("LeaveGameRet", eopr::Ok), "SC_RecvServerTime"},
       {"plays without a login", message("CS_StartChapter", record({{"id", 1}})),
        result("OpResult", results::LoginFail)},
+      {"asks for what nobody does", message("CS_ExpandBag"), result("OpResult", results::NotServed), "CS_ExpandBag"},
       {"creates a character without a login", message("CreatePlayer", record({{"class", 1}, {"sex", 1}})),
        result("LoginPlayerRet", results::LoginFail)},
       {"has another's name", message("Login", record({{"userName", "li"}, {"password", "guessed"}})),
@@ -255,6 +257,27 @@ TEST_F(ServerTest, AStrangerHasFewTries) {
     answer = stranger.answer();
   } while (answer != "closed" && ++tries < 100);
   EXPECT_LT(tries, 20);
+}
+
+/// It would be read as thousands of sales.
+TEST_F(ServerTest, AMessageHasABound) {
+  const auto layer = newClient();
+  Stranger client(server.port());
+  const auto sell = [](std::size_t items) {
+    const RecordRef sales = record();
+    while (sales->count() < items) sales->append(record());
+    std::string frames;
+    algo::packMessage(record({{"id", "CS_SellItems"}, {"msg", sales}}), [&](std::string_view bytes) {
+      frames += std::string{0, 0, static_cast<char>(bytes.size() / 256), static_cast<char>(bytes.size() % 256)};
+      frames += bytes;
+      return Value();
+    });
+    return frames;
+  };
+  client.send(reconnect("li", server.store().logIn("li").password) + sell(1000) + sell(10'000));
+  EXPECT_EQ(client.answer(), "SC_ReConnectRet 0");
+  EXPECT_EQ(client.answer(), "OpResult " + std::to_string(results::LoginFail.code()));
+  EXPECT_EQ(client.answer(), "closed");
 }
 
 TEST_F(ServerTest, WhoeverReadsNothingIsLetGo) {
@@ -378,6 +401,31 @@ TEST_F(ServerTest, ALoginTellsAllOfThePlayer) {
   EXPECT_EQ(acupoints.get(101).record()->get("typeId"), Value(5));
   EXPECT_EQ(ownPlayer("name"), Value(player.info().name));
   EXPECT_EQ(problems.take(), Lines{});
+}
+
+TEST_F(ServerTest, ALoginForgetsWhatIsGone) {
+  const auto client = newClient();
+  client->logIn("li");
+  Player& player = server.store().character(1)->player;
+  const auto carry = [&](int slot) {
+    PlayerData data = player.data();
+    data.items.clear();
+    data.items[slot] = {.typeId = 9541540, .count = 1};
+    player = Player(data);
+    client->logIn("li");
+  };
+  const auto isKnown = [](int slot) {
+    return !data_mgr::get("bag_infor")->get(code(egame::BagType::Item)).record()->get(slot).isAbsent();
+  };
+  carry(1);
+  EXPECT_TRUE(isKnown(1));
+  carry(2);
+  EXPECT_FALSE(isKnown(1));
+  EXPECT_TRUE(isKnown(2));
+  const RecordRef sold = client->ask("CS_SellItems", list({record({{"idx", 2}, {"count", 1}})}), "SC_SellItemsRet");
+  ASSERT_NE(sold, nullptr);
+  EXPECT_GT(*sold->get("money").number(), 0);
+  EXPECT_FALSE(isKnown(2));
 }
 
 TEST_F(ServerTest, TheLatestLoginPlaysTheCharacter) {

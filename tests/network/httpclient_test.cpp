@@ -20,7 +20,7 @@ namespace asio = boost::asio;
 using namespace std::chrono_literals;
 
 /// A web server on the loopback. The path says how it answers: "/404" with this status, "/late" once it may, "/never"
-/// not at all, "/cut" by closing the connection.
+/// not at all, "/cut" by closing the connection. Otherwise that stays open for the next request.
 class WebServer {
  public:
   ~WebServer() {
@@ -48,7 +48,9 @@ class WebServer {
 
   void answer(asio::ip::tcp::socket socket) {
     std::string text;
-    const std::size_t head = asio::read_until(socket, asio::dynamic_buffer(text), "\r\n\r\n");
+    boost::system::error_code closed;
+    const std::size_t head = asio::read_until(socket, asio::dynamic_buffer(text), "\r\n\r\n", closed);
+    if (closed) return;
     if (const std::size_t at = text.find("Content-Length: "); at != std::string::npos) {
       const std::size_t left = head + std::stoul(text.substr(at + 16)) - text.size();
       asio::read(socket, asio::dynamic_buffer(text), asio::transfer_exactly(left));
@@ -62,7 +64,8 @@ class WebServer {
     if (path == "never") return mSilent.push_back(std::move(socket));
     if (path == "late") mMayAnswer.acquire();
     const std::string status = path == "404" ? "404 Not Found" : "200 OK";
-    asio::write(socket, asio::buffer("HTTP/1.1 " + status + "\r\nContent-Length: 2\r\nConnection: close\r\n\r\nok"));
+    asio::write(socket, asio::buffer("HTTP/1.1 " + status + "\r\nContent-Length: 2\r\n\r\nok"));
+    answer(std::move(socket));
   }
 
   asio::io_context mIo;
@@ -131,6 +134,29 @@ TEST_F(HttpClient, AnswersEveryRequest) {
   EXPECT_EQ(statusOf("/", 1), 0);
   state<Settings>().answerTime = 20ms;
   EXPECT_EQ(statusOf("/never", mServer.port()), 0);
+}
+
+/// A payment would be paid twice.
+TEST_F(HttpClient, SendsARequestOnce) {
+  EXPECT_EQ(statusOf("/", mServer.port()), 200);
+  EXPECT_EQ(statusOf("/cut", mServer.port()), 0);
+  EXPECT_EQ(mServer.requests().size(), 2u);
+}
+
+TEST_F(HttpClient, ASilentServiceHoldsUpNoOther) {
+  state<Settings>().answerTime = 1h;
+  int failed = 0;
+  const auto sendMany = [&](int count) {
+    for (int at = 0; at < count; ++at)
+      sendHttpRequest("127.0.0.1", mServer.port(), "/never", true, "", true,
+                      [&](const auto&) { ++failed; });
+  };
+  sendMany(1000);
+  EXPECT_EQ(statusOf("/", mServer.port()), 200);
+  EXPECT_EQ(failed, 0);
+  sendMany(10'000);  // more than are kept for it
+  runUntil([&] { return failed > 0; });
+  EXPECT_LE(failed, 1000);
 }
 
 TEST_F(HttpClient, NeverWaits) {

@@ -18,22 +18,32 @@ struct Crowd {
   int lines = 0;
 };
 
+struct KindHash {
+  std::size_t operator()(const Kind& kind) const { return std::hash<const char*>()(kind.text) + kind.line; }
+};
+
 struct Crowds {
-  boost::unordered_flat_map<const char*, Crowd> byFormat;
+  boost::unordered_flat_map<Kind, Crowd, KindHash> byKind;
 };
 
 std::string quote(std::string_view text) { return oneLine(text, kLongestQuote); }
 
-bool isHeard(Level level, Format kind) {
+bool isHeard(Level level, const Kind& kind) {
   if (level != Level::Warning && level != Level::Error) return true;
   using namespace std::chrono;
   const auto second = duration_cast<seconds>(steady_clock::now().time_since_epoch());
-  Crowd& crowd = state<Crowds>().byFormat[kind.text().data()];
+  Crowd& crowd = state<Crowds>().byKind[kind];
   if (crowd.second != second) {
     const int unheard = std::exchange(crowd, {second}).lines - kMostASecond;
-    if (unheard > 0) write(Level::Warning, formatText("%d more lines came at once: %s", unheard, kind.text()));
+    const std::string name = kind.line == 0 ? kind.text : formatText("%s:%d", kind.text, kind.line);
+    if (unheard > 0) write(Level::Warning, formatText("%d more lines came at once: %s", unheard, name));
   }
   return ++crowd.lines <= kMostASecond;
+}
+
+void line(Level level, const Formatted& formatted) {
+  const auto& place = formatted.place;
+  if (isHeard(level, {place.file_name(), place.line()})) write(level, quote(formatted.text));
 }
 
 static std::string withCallStack(std::string_view text, platform::Logger& logger) {

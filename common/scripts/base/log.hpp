@@ -4,6 +4,8 @@
 #include "base/value.hpp"
 #include "platform/services.hpp"
 
+#include <source_location>
+
 /// The layer's log lines, on the host logger's channel "SCRIPT". The texts that a line quotes may come from anybody: they
 /// stay on the line and are cut short. Of warnings and errors that come in crowds, each second has some of every kind.
 namespace kx::log {
@@ -24,12 +26,18 @@ std::string asArgument(const T& argument) {
   return quote(argument);
 }
 
+/// Lines of one format are of one kind, and so are those that one place in the code has formatted itself.
+struct Kind {
+  const char* text;
+  std::uint_least32_t line = 0;  // the text is a file then
+  friend bool operator==(const Kind&, const Kind&) = default;
+};
 /// Whether a line of this kind may still be written.
-bool isHeard(Level level, Format kind);
+bool isHeard(Level level, const Kind& kind);
 
 template <class... Args>
 void line(Level level, Format format, const Args&... args) {
-  if (isHeard(level, format)) write(level, formatText(format, asArgument(args)...));
+  if (isHeard(level, {format.text().data()})) write(level, formatText(format, asArgument(args)...));
 }
 
 template <class... Args>
@@ -49,11 +57,19 @@ void must(Format format, const Args&... args) {
   line(Level::Must, format, args...);
 }
 
-// A text that is formatted already.
-void info(const std::same_as<std::string> auto& text) { info("%s", text); }
-void warn(const std::same_as<std::string> auto& text) { warn("%s", text); }
-void error(const std::same_as<std::string> auto& text) { error("%s", text); }
-void must(const std::same_as<std::string> auto& text) { must("%s", text); }
+/// A text that is formatted already, and where.
+struct Formatted {
+  Formatted(const std::same_as<std::string> auto& line, std::source_location from = std::source_location::current())
+      : text(line), place(from) {}
+
+  const std::string& text;
+  std::source_location place;
+};
+void line(Level level, const Formatted& formatted);
+inline void info(const Formatted& formatted) { line(Level::Info, formatted); }
+inline void warn(const Formatted& formatted) { line(Level::Warning, formatted); }
+inline void error(const Formatted& formatted) { line(Level::Error, formatted); }
+inline void must(const Formatted& formatted) { line(Level::Must, formatted); }
 
 /// An error line that the game server also reports to its own web service as a player's suspicious action.
 void report(const Value& plrId, const Value& plrName, const std::string& text);

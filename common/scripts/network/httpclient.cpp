@@ -28,7 +28,7 @@ HttpRequest::HttpRequest(const std::string& ip, int port) {
 
 bool HttpRequest::sendRequest() {
   auto& client = state<Client>();
-  const auto refuse = [](const std::string& reason) {
+  const auto refuse = [](Format reason) {
     log::error(reason);
     return false;
   };

@@ -9,8 +9,9 @@ namespace kx::settings {
 struct FilterWordRow {
   egame::KeyWrodType list{};
   std::string word;
+  bool standsAlone = false;  // it is meant only where no latin letter stands beside it: GM, but no Sigma
 };
-BOOST_DESCRIBE_STRUCT(FilterWordRow, (), (list, word))
+BOOST_DESCRIBE_STRUCT(FilterWordRow, (), (list, word, standsAlone))
 
 inline constinit Table<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word> FilterWord{"Host/FilterWord"};
 
