@@ -3,6 +3,7 @@
 #include "base/dumper.hpp"
 #include "global/records.hpp"
 #include "host/services.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/any_table.hpp"
 
 #include <boost/algorithm/string/trim.hpp>
@@ -17,6 +18,7 @@ namespace kx::host {
 static std::set<std::string_view> names() {
   std::set<std::string_view> all;
   for (const auto& table : settings::tables()) all.insert(table->name());
+  for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients look up those of fragments
   for (const global::SettingsRecord& record : global::records()) all.insert(record.name);
   return all;
 }
@@ -89,6 +91,7 @@ void printTexts() {
   services.catalogue = std::make_unique<TextCollector>(texts);
   const Layer layer(services.services());
   loadTables();
+  for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients look up those of fragments
   for (const global::SettingsRecord& record : global::records()) record.show();
   fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
   for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));

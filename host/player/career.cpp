@@ -229,44 +229,51 @@ void Career::rest() {
   grow();
 }
 
-bool Career::isReadyFor(const settings::ChapterRow& level) const {
-  constexpr int kTries = 8;
+int Career::tryOut(const settings::ChapterRow& level) const {
   int won = 0;
-  for (int tries = 0; tries < kTries; ++tries) won += fightLevel(mPlayer, level).isWin;
-  return (!level.needId || mPlayer.getChapter(*level.needId).isPass) && won > kTries / 2;
+  for (int tries = 0; tries < kTrials; ++tries) won += fightLevel(mPlayer, level).isWin;
+  return won;
+}
+
+/// As the server knows him, with what is of its own time brought into his.
+static Player takeAlong(const Player& player, const settings::ChapterRow& level, double now) {
+  PlayerData data = player.data();
+  data.info.timeEnergy = data.eventTime = now;
+  const auto runs = data.info.chapter.find(level.id);
+  if (runs != data.info.chapter.end()) runs->second.times.time = now;
+  return Player(std::move(data));
 }
 
 /// In a layer whose clock can be moved on.
-static int comeToInHisLayer(Player& player, const settings::ChapterRow& level) {
+static int comeToInHisLayer(Player& player, const settings::ChapterRow& level, RestingClock& clock,
+                            std::uint64_t seed) {
   constexpr int kMostDays = 1000;
   HostServices host;
   Store names;
-  RestingClock clock;
   Services services = host.services();
   services.logger = nullptr;
   services.clock = &clock;
   services.names = &names;
-  const Layer layer(services, player.info().id);
+  const Layer layer(services, seed);
   startLayer(true);
 
-  const double begin = clock.time;
-  const auto days = [&] { return static_cast<int>((clock.time - begin) / 86400); };
-  PlayerData data = player.data();
-  data.info.timeEnergy = data.eventTime = begin;
-  player = Player(std::move(data));
+  player = takeAlong(player, level, clock.time);
   Career career(player, clock);
   career.climb(level.id);
-  while (!career.isReadyFor(level) && days() < kMostDays) {
+  for (int day = 0;; ++day) {
+    const bool isOpen = checkChapter(player, {.id = level.id}).result == eopr::Ok;
+    const int won = isOpen ? career.tryOut(level) : 0;
+    if (won > Career::kTrials / 2 || day == kMostDays) return won;
     career.rest();
     career.climb(level.id);
   }
-  return days();
 }
 
-int comeTo(Player& player, const settings::ChapterRow& level) {
-  int days = 0;
-  std::jthread([&] { days = comeToInHisLayer(player, level); }).join();
-  return days;
+int comeTo(Player& player, const settings::ChapterRow& level, RestingClock& clock) {
+  const std::uint64_t seed = Layer::current().random().next();
+  int won = 0;
+  std::jthread([&] { won = comeToInHisLayer(player, level, clock, seed); }).join();
+  return won;
 }
 
 }  // namespace kx::host

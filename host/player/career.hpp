@@ -8,7 +8,8 @@ namespace kx::host {
 
 /// Time passes at once while a player rests.
 struct RestingClock : platform::Clock {
-  double time = 1'600'000'000;
+  explicit RestingClock(double begin = 1'600'000'000) : time(begin) {}
+  double time;
 
   std::optional<double> nowTick() override { return time * 1000; }
   double machineTime() override { return time; }
@@ -28,8 +29,9 @@ class Career {
   /// Until his energy has come back. What is left of it goes to what he can win, and the next goes first to the copies
   /// of the day.
   void rest();
-  /// Whether the way to a level is behind him, and he has a fair chance there.
-  bool isReadyFor(const settings::ChapterRow& level) const;
+  /// How many of `kTrials` battles he would win at a level.
+  int tryOut(const settings::ChapterRow& level) const;
+  static constexpr int kTrials = 20;
 
   /// The first level that he hasn't cleared, from this one on; 0 when there is none.
   int nextLevel(int from = 1) const;
@@ -56,7 +58,8 @@ class Career {
   std::map<int, int> mAttempts;
 };
 
-/// Plays until the player is ready for a level. It happened before now. Gives the days that he took.
-int comeTo(Player& player, const settings::ChapterRow& level);
+/// Plays until a level is open to the player and he has a fair chance there; gives how many of the trial battles he wins.
+/// It takes place in his own time, which has nothing to do with the server's: the next call goes on where this one ends.
+int comeTo(Player& player, const settings::ChapterRow& level, RestingClock& clock);
 
 }  // namespace kx::host

@@ -121,6 +121,7 @@ Server::Server(const ChannelService& channel, platform::Logger& logger, const Se
       mThreads(settings.threads, {.bring = [&](Services& services) {
                                     services.logger = &logger;
                                     services.names = &mStore;
+                                    if (settings.clock != nullptr) services.clock = settings.clock;
                                   },
                                   .setUp = [places = placesForStrangers(settings.threads)] { setUp(places); },
                                   .seed = settings.seed,

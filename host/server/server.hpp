@@ -15,6 +15,7 @@ class Server {
   struct Settings {
     std::size_t threads = 4;
     std::optional<std::uint64_t> seed{};  // of the threads' random numbers
+    platform::Clock* clock = nullptr;     // another than the machine's
   };
   /// `channel` tells who is logged in there.
   Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings);

@@ -63,7 +63,7 @@ void Screen::showOpResult(int result, std::span<const Value> values) {
   for (const Value& value : values) {
     at = text.find("%s", at);
     if (at == std::string::npos) break;
-    const std::string shown = textOf(value);
+    const std::string shown = tr(textOf(value));  // the server names fragments as they are written
     text.replace(at, 2, shown);
     at += shown.size();
   }

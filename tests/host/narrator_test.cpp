@@ -3,11 +3,13 @@
 #include "base/json.hpp"
 #include "base/text.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
+#include <fmt/core.h>
 #include <gtest/gtest.h>
 
 namespace kx::host {
@@ -48,29 +50,52 @@ TEST(Narrator, TellsWhatHappened) {
      "continueSkill": [{"idx": "Defer", "id": 17, "typeId": 1, "changeAttr": {"Hp": -400}}]}]})"));
 
   EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力）
-         少侠         ██████████ 1000   █████ 200    街头泼皮     ██████████ 500    █████ 100
+         ██████████ 1000   █████ 200       ██████████ 500    █████ 100
 
   1.5秒  少侠使出打铁拳「铁花四溅」，当胸击中街头泼皮，暴击！伤 150。
-         街头泼皮【中毒】每回合损失 4% 最大气血，持续 2 回合，气血 -20
+         街头泼皮【中毒】每回合损失 4% 最大气血，持续 2 回合
          少侠连击，迎面打中街头泼皮，伤 60。
          街头泼皮以【斗转】反击，反手击中少侠，伤 620。
-         少侠         ████░░░░░░ 380    █████ 170    街头泼皮     ██████░░░░ 270    █████ 100
+  1.6秒  街头泼皮欺身抢攻，少侠侧身避过。  街头泼皮【缴械】武学被封
+         ████░░░░░░ 380    █████ 170       █████░░░░░ 250    █████ 100
 
-  1.6秒  街头泼皮【中毒】气血 -20
-         街头泼皮欺身抢攻，少侠侧身避过。
-         街头泼皮【缴械】武学被封  【中毒】续 3 回合
-         少侠         ████░░░░░░ 380    █████ 170    街头泼皮     █████░░░░░ 250    █████ 100
-
-  3.0秒  少侠运起守岁功。
-         少侠【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫  【中毒】消散
-         少侠         ████░░░░░░ 380    █████ 200    街头泼皮     █████░░░░░ 250    ███░░ 60
-
+  3.0秒  少侠运起守岁功。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫
   3.0秒  双方都动弹不得。
-         少侠         ████░░░░░░ 380    █████ 200    街头泼皮     █████░░░░░ 250    ███░░ 60
-
   3.0秒  街头泼皮【中毒】气血 -400
-         少侠         ████░░░░░░ 380    █████ 200    街头泼皮     ░░░░░░░░░░ 0      ███░░ 60
-         街头泼皮不支倒地，少侠胜！
+         ████░░░░░░ 380    █████ 200       ░░░░░░░░░░ 0      ███░░ 60
+         街头泼皮【中毒】前后 3 回，气血 -440
+         街头泼皮坐到地上，先喘口气。少侠胜！
+)");
+}
+
+/// Turns of both sides, each with the damage that it does.
+fight::FightReport blows(int opponent, const std::vector<int>& damages) {
+  std::string rounds;
+  for (std::size_t at = 0; at < damages.size(); ++at)
+    rounds += fmt::format(R"({}{{"ready": {{"time": {}, "idx": "{}"}}, "action": {{"attk": [{{"damage": {}}}]}}}})",
+                          at == 0 ? "" : ",", 1000 * (at + 1), at % 2 == 0 ? "Attker" : "Defer", -damages[at]);
+  return fromValue<fight::FightReport>(json::parse(fmt::format(
+      R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"type": "Npc", "id": {}, "maxHp": 100}}, "fightInfo": [{}]}})", opponent,
+      rounds)));
+}
+
+TEST(Narrator, HasOtherWordsForAGooseAndFewForWhatGoesOnAndOn) {
+  test::TestLayer layer;
+  TestRows npcs(settings::Npc, {{.id = 10, .name = Text("大白鹅"), .end = Text("转过身去。"),
+                                 .manner = {.attacks = {Text("低头一冲")}, .hits = {Text("啄中")}, .struck = {Text("推开")}}}});
+  EXPECT_EQ(narration(blows(10, {10, 1, 10, 1, 10, 1, 10, 1, 60}), true, {"少侠", "大白鹅"}, false),
+            R"(少侠 对 大白鹅  （长条是气血，短条是内力）
+         ██████████ 100    ░░░░░ 0         ██████████ 100    ░░░░░ 0
+
+  1.0秒  少侠欺身抢攻，推开大白鹅，气血 -10。
+  2.0秒  大白鹅低头一冲，啄中少侠，伤 1。
+         ██████████ 99     ░░░░░ 0         █████████░ 90     ░░░░░ 0
+
+         这样又过了 6 招。
+
+  9.0秒  少侠甩手就打，推开大白鹅，气血 -60。
+         ██████████ 96     ░░░░░ 0         ░░░░░░░░░░ 0      ░░░░░ 0
+         大白鹅转过身去。
 )");
 }
 
@@ -79,7 +104,7 @@ TEST(Narrator, KeepsWithinAHundredColumns) {
   TestRows skills(settings::Skill, {{.id = 1, .name = Text("活血")}, {.id = 2, .name = Text("运功")}});
   const auto report = fromValue<fight::FightReport>(json::parse(R"({
     "attkInfo": {"maxHp": 900000, "maxMp": 90000}, "defInfo": {"maxHp": 900000, "maxMp": 90000}, "fightInfo": [
-    {"ready": {"time": 120500, "idx": "Attker"}, "continueSkill": [
+    {"ready": {"time": 120500, "idx": "Attker"}, "beforeSkill": [
      {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 12345}},
      {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 1}},
      {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 1234}},

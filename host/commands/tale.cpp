@@ -1,0 +1,133 @@
+#include "host/commands/tale.hpp"
+
+#include "base/data_mgr.hpp"
+#include "host/client/replay.hpp"
+#include "host/commands/narrator.hpp"
+#include "host/commands/terminal.hpp"
+#include "settings/Host/Npc.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Player/MenPai.hpp"
+#include "settings/Story/Chapter.hpp"
+#include "settings/Story/numbering.hpp"
+
+#include <fmt/color.h>
+#include <fmt/ranges.h>
+
+namespace kx::host {
+
+Tale::Tale(Server& server, const std::shared_ptr<ChannelService>& channel, platform::Logger& logger,
+           std::uint64_t seed)
+    : mServer(server),
+      mClient(server.port(), channel, logger, [this](const std::string& line) { mNews.push_back(line); }, seed) {
+  mClient.logIn("guest");
+  const RecordRef info = data_mgr::get("player_infor");
+  mHero = {fromValue<std::string>(info->get("name")), fromValue<int>(info->get("class")),
+           fromValue<egame::Sex>(info->get("sex"))};
+}
+
+static void print(fmt::terminal_color colour, const std::string& text) {
+  const std::string lines = wrapped(text, 0, Whole::Clause);
+  fmt::print("{}\n", showsColour(stdout) ? fmt::format(fmt::emphasis::bold | fmt::fg(colour), "{}", lines) : lines);
+}
+
+void Tale::speak(int dramaId, int segment) {
+  const std::string text = dialogue(dramaId, segment, mHero, showsColour(stdout));
+  if (!text.empty()) fmt::print("{}\n", text);
+}
+
+void Tale::open() {
+  constexpr int kOpening = 1999;
+  for (const int segment : {1, 2}) speak(kOpening, segment);
+}
+
+// The way to a level
+
+/// Gives how many of the trial battles he wins there.
+int Tale::approach(const settings::ChapterRow& level) {
+  const auto id = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
+  const auto character = mServer.store().character(id);
+  const std::lock_guard lock(character->mutex);
+  const int won = comeTo(character->player, level, mPast);
+  character->player.setEventTime(now());  // the days behind him have had their events
+  return won;
+}
+
+static std::string placeOf(int number) {
+  const std::pair<int, std::string> places[] = {  // each from this level on
+      {1, tr("杭州")},       {16, tr("苏州")},           {31, tr("太湖")},       {47, tr("湖边的镇上")},
+      {52, tr("苏州")},      {55, tr("去松烟庄的路上")}, {59, tr("松烟庄")},     {62, tr("去扬州的路上")},
+      {66, tr("扬州")},      {76, tr("石坡")},           {81, tr("汴京")},       {92, tr("惜字山")},
+      {106, tr("汴京灯会")}, {117, tr("见官的路上")},    {121, tr("老林")},      {136, tr("关外")},
+      {152, tr("天山脚下")}, {167, tr("副墨楼")}};
+  return std::ranges::prev(std::ranges::upper_bound(places, number, {}, &std::pair<int, std::string>::first))->second;
+}
+
+void Tale::introduce(const settings::ChapterRow& level, int chance) {
+  const int number = settings::numberOf(level.id);
+  const std::string place = level.diffId == 1 ? tr("第 %d 关", number) : tr("精英第 %d 关", number);
+  print(fmt::terminal_color::yellow, fmt::format("{}　{}", place, level.name.shown));
+  const int day = 1 + static_cast<int>((mPast.time - RestingClock().time) / 86400);
+  fmt::print("{}\n\n", tr("%s%s，出门第 %d 天，%s。试打 %d 回，赢 %d 回。", settings::MenPai[mHero.sect].name.shown, mHero.name,
+                          day, placeOf(number), Career::kTrials, chance));
+}
+
+// The battles
+
+/// "第 2 回，撑到第 14 秒，就差一下。" Others say it elsewhere.
+static std::string lossOf(const fight::FightReport& report, int levelId, int lost) {
+  Replay replay(report);
+  for (const fight::RoundReport& round : report.fightInfo) replay.play(round);
+  const Replay::Side& winner = replay.side(egame::ObjType::Defer);
+  const double left = winner.hp / winner.maxHp;
+  using Remarks = std::array<std::string, 7>;
+  const Remarks remarks =
+      left < 0.15  ? Remarks{tr("就差一下。"), tr("手都伸出去了，差半寸。"), tr("倒下的时候，两边都愣了愣。"),
+                             tr("再有一口气就够了。"), tr("最后那一招想好了，没来得及使。"),
+                             tr("躺下才想起来，还有一招。"), tr("算平手也行，没人肯算。")}
+      : left < 0.5 ? Remarks{tr("差得不多，先喝口水。"), tr("记住了下回先躲哪边。"), tr("系好鞋带，再来。"),
+                             tr("这回是脚滑。"), tr("吃了半块饼，又站起来了。"), tr("把疼的地方数了一遍，不多。"),
+                             tr("有人递了碗水，没说话。")}
+                   : Remarks{tr("躺着看了会儿天。"), tr("没看清是怎么输的。"), tr("先去吃了碗面。"),
+                             tr("睡了一觉，当没打过。"), tr("这一回不算，太阳晃眼。"), tr("起来的时候，天都换了颜色。"),
+                             tr("鞋飞出去一只，先找鞋。")};
+  const int seconds = static_cast<int>(report.fightInfo[report.fightInfo.size() - 1].ready.time / 1000);
+  return tr("第 %d 回，撑到第 %d 秒，", lost, seconds) + remarks[(levelId + lost) % remarks.size()];
+}
+
+/// "银两 478，潜能 432，夜行锦衣"
+static std::string gains(const common_fun::PriceBlock& price) {
+  std::vector<std::string> all;
+  const auto add = [&](const std::string& what, double amount) {
+    if (amount > 0) all.push_back(fmt::format("{} {}", what, amount));
+  };
+  add(tr("银两"), price.money.value_or(0));
+  add(tr("元宝"), price.rmb.value_or(0));
+  add(tr("潜能"), price.point.value_or(0));
+  add(tr("阅历"), price.yueliExp.value_or(0));
+  for (const auto& [itemId, units] : price.item) {
+    const std::string name = tr(settings::Item[itemId].name);
+    units.get == 1 ? all.push_back(name) : add(name, units.get);
+  }
+  return fmt::format("{}", fmt::join(all, "，"));
+}
+
+void Tale::tell(const settings::ChapterRow& level) {
+  const std::string& opponent = settings::Npc[level.npc.front()].name;
+  introduce(level, approach(level));
+  speak(level.id, 1);
+  auto played = mClient.play(level.id);
+  for (int lost = 1; played && !played->isWin; ++lost) {
+    fmt::print("{}\n", lossOf(played->report, level.id, lost));
+    approach(level);
+    played = mClient.play(level.id);
+    if (played && played->isWin) fmt::print("\n");
+  }
+  if (!played) throw Error(fmt::format("{} can't enter level {}: {}", mHero.name, level.id, fmt::join(mNews, " ")));
+  narrate(played->report, true, {mHero.name, opponent}, stdout);
+  fmt::print("\n");
+  speak(level.id, 2);
+  print(fmt::terminal_color::green, tr("赢了。得%s。", gains(played->price)));
+  for (const std::string& line : std::exchange(mNews, {})) fmt::print("{}\n", line);
+}
+
+}  // namespace kx::host
