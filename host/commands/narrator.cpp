@@ -151,7 +151,7 @@ class Narrator {
   std::optional<ObjType> mOpener;  // who began this exchange; it ends with the answer
   std::map<const void*, std::size_t> mSaid;  // by list of phrases
   std::set<int> mRunning;          // lasting effects
-  std::set<int> mExplained;        // skills
+  std::set<std::string> mExplained{""};  // what skills do
   std::set<std::pair<ObjType, int>> mCaused;       // skills that have changed something at once, by side
   std::set<std::tuple<ObjType, int, int>> mShown;  // moves of each side
 
@@ -174,7 +174,7 @@ class Narrator {
     int times = 0;
     double hp = 0;
   };
-  std::map<std::pair<ObjType, int>, Toll> mTolls;
+  std::map<std::pair<ObjType, std::string>, Toll> mTolls;  // by the name of the skill
 };
 
 std::string Narrator::tell(bool isWin) {
@@ -278,16 +278,17 @@ void Narrator::strikes(ObjType attacker, std::string opening, const Style& style
   }
 }
 
-/// "当胸击中街头泼皮，伤 150". Who is to be spared isn't hurt: he loses strength.
+/// "当胸击中街头泼皮，暴击！伤 150". Who is to be spared isn't hurt: he loses strength.
 std::string Narrator::hit(ObjType attacker, const Style& style, const fight::AttackEntry& entry) {
   const ObjType target = otherSide(attacker);
-  const auto* soft = own(target, &settings::NpcManner::struck);
-  const auto* hits = soft != nullptr ? soft : own(attacker, &settings::NpcManner::hits);
-  std::string text = oneOf(hits, style.hits.empty() ? mWords.none.hits : style.hits) + name(target) + "，";
-  if (entry.sign.has(FightValType::Crit)) text += tr("暴击！");
-  const double lost = -*entry.damage;
-  return text + (soft != nullptr ? tr("气血 %s", painted(fmt::format("-{:.0f}", lost), terminal_color::red))
-                                 : tr("伤 %s", painted(fmt::format("{:.0f}", lost), terminal_color::red)));
+  const auto lost = [&](const char* sign) {
+    return painted(fmt::format("{}{:.0f}", sign, -*entry.damage), terminal_color::red);
+  };
+  if (const auto* struck = own(target, &settings::NpcManner::struck))
+    return oneOf(*struck) + name(target) + "，" + tr("气血 %s", lost("-"));
+  const auto& usual = style.hits.empty() ? mWords.none.hits : style.hits;
+  const std::string opening = oneOf(own(attacker, &settings::NpcManner::hits), usual) + name(target) + "，";
+  return opening + (entry.sign.has(FightValType::Crit) ? tr("暴击！") : "") + tr("伤 %s", lost(""));
 }
 
 void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
@@ -305,8 +306,8 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   if (goesOn) count(record);
   if (isHarm && isSpared(record.idx)) return;
   std::vector<std::string> seen;
-  if (isNew && mExplained.insert(skill.id).second) {
-    seen.push_back(descOf(skill, record.lv.value_or(0)));
+  if (std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : ""; mExplained.insert(desc).second) {
+    seen.push_back(std::move(desc));
     seen.push_back(tr("持续 %d 回合", record.rounds.value_or(0)));
     mExchange.isNew = true;
   }
@@ -339,7 +340,7 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
 void Narrator::count(const fight::SkillEffectRecord& record) {
   for (const auto& [attr, amount] : record.changeAttr) {
     if (attr != PlayerFightAttr::Hp || amount == 0) continue;
-    Toll& toll = mTolls[{record.idx, record.typeId}];
+    Toll& toll = mTolls[{record.idx, settings::Skill[record.typeId].name}];
     ++toll.times;
     toll.hp += amount;
   }
@@ -349,9 +350,8 @@ void Narrator::close(bool isWin) {
   if (mOpener) end();
   pass(true);
   for (const auto& [what, toll] : mTolls) {
-    const auto& [idx, skillId] = what;
-    if (!isSpared(idx))
-      remark(idx, tr("【%s】前后 %d 回，气血 %+.0f", settings::Skill[skillId].name.shown, toll.times, toll.hp));
+    const auto& [idx, skill] = what;
+    if (toll.times > 1 && !isSpared(idx)) remark(idx, tr("【%s】前后 %d 回，气血 %+.0f", skill, toll.times, toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
   const ObjType loser = otherSide(winner);

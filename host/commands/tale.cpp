@@ -79,17 +79,14 @@ static std::string lossOf(const fight::FightReport& report, int levelId, int los
   for (const fight::RoundReport& round : report.fightInfo) replay.play(round);
   const Replay::Side& winner = replay.side(egame::ObjType::Defer);
   const double left = winner.hp / winner.maxHp;
-  using Remarks = std::array<std::string, 7>;
+  using Remarks = std::array<std::string, 5>;
   const Remarks remarks =
-      left < 0.15  ? Remarks{tr("就差一下。"), tr("手都伸出去了，差半寸。"), tr("倒下的时候，两边都愣了愣。"),
-                             tr("再有一口气就够了。"), tr("最后那一招想好了，没来得及使。"),
-                             tr("躺下才想起来，还有一招。"), tr("算平手也行，没人肯算。")}
-      : left < 0.5 ? Remarks{tr("差得不多，先喝口水。"), tr("记住了下回先躲哪边。"), tr("系好鞋带，再来。"),
-                             tr("这回是脚滑。"), tr("吃了半块饼，又站起来了。"), tr("把疼的地方数了一遍，不多。"),
-                             tr("有人递了碗水，没说话。")}
-                   : Remarks{tr("躺着看了会儿天。"), tr("没看清是怎么输的。"), tr("先去吃了碗面。"),
-                             tr("睡了一觉，当没打过。"), tr("这一回不算，太阳晃眼。"), tr("起来的时候，天都换了颜色。"),
-                             tr("鞋飞出去一只，先找鞋。")};
+      left < 0.15  ? Remarks{tr("就差一下。"), tr("手都伸出去了，差半寸。"), tr("再有一口气就够了。"),
+                             tr("最后那一招，没来得及使。"), tr("倒下的时候，对面也站不稳。")}
+      : left < 0.5 ? Remarks{tr("差得不多。"), tr("记住了下回先躲哪边。"), tr("系好鞋带，再来。"),
+                             tr("扶着膝盖，又站起来了。"), tr("喘匀了气，再来。")}
+                   : Remarks{tr("没看清是怎么输的。"), tr("躺了一会儿，又起来了。"), tr("这回连手都没递出去。"),
+                             tr("拍拍土，从头再来。"), tr("爬起来，先找鞋。")};
   const int seconds = static_cast<int>(report.fightInfo[report.fightInfo.size() - 1].ready.time / 1000);
   return tr("第 %d 回，撑到第 %d 秒，", lost, seconds) + remarks[(levelId + lost) % remarks.size()];
 }

@@ -21,8 +21,10 @@
 #include "settings/Scene/Scene.hpp"
 #include "settings/Story/numbering.hpp"
 
+#include <fmt/core.h>
+
+#include <future>
 #include <ranges>
-#include <thread>
 
 namespace kx::host {
 
@@ -229,10 +231,27 @@ void Career::rest() {
   grow();
 }
 
-int Career::tryOut(const settings::ChapterRow& level) const {
-  int won = 0;
-  for (int tries = 0; tries < kTrials; ++tries) won += fightLevel(mPlayer, level).isWin;
-  return won;
+/// Days go by until a level is open to him and he has a fair chance there. Gives how many of the trial battles he wins.
+int Career::prepareFor(const settings::ChapterRow& level) {
+  constexpr int kMostDays = 1000;
+  for (int day = 0; day < kMostDays; ++day) {
+    int won = 0;
+    if (checkChapter(mPlayer, {.id = level.id}).result == eopr::Ok)
+      for (int trial = 0; trial < kTrials; ++trial) won += fightLevel(mPlayer, level).isWin;
+    if (won > kTrials / 2) return won;
+    rest();
+    if (settings::isElite(level.id)) climb(settings::kLevels + 1);  // the story makes him strong enough
+  }
+  throw Error(fmt::format("{} days are not enough for level {}", kMostDays, level.id));
+}
+
+int Career::walkTo(const settings::ChapterRow& level) {
+  const int first = settings::isElite(level.id) ? settings::eliteOf(1) : 1;
+  for (int next = nextLevel(first); next < level.id; next = nextLevel(first)) {
+    prepareFor(settings::Chapter[next]);
+    if (wins({.id = next})) grow();
+  }
+  return prepareFor(level);
 }
 
 /// As the server knows him, with what is of its own time brought into his.
@@ -247,7 +266,6 @@ static Player takeAlong(const Player& player, const settings::ChapterRow& level,
 /// In a layer whose clock can be moved on.
 static int comeToInHisLayer(Player& player, const settings::ChapterRow& level, RestingClock& clock,
                             std::uint64_t seed) {
-  constexpr int kMostDays = 1000;
   HostServices host;
   Store names;
   Services services = host.services();
@@ -258,22 +276,12 @@ static int comeToInHisLayer(Player& player, const settings::ChapterRow& level, R
   startLayer(true);
 
   player = takeAlong(player, level, clock.time);
-  Career career(player, clock);
-  career.climb(level.id);
-  for (int day = 0;; ++day) {
-    const bool isOpen = checkChapter(player, {.id = level.id}).result == eopr::Ok;
-    const int won = isOpen ? career.tryOut(level) : 0;
-    if (won > Career::kTrials / 2 || day == kMostDays) return won;
-    career.rest();
-    career.climb(level.id);
-  }
+  return Career(player, clock).walkTo(level);
 }
 
 int comeTo(Player& player, const settings::ChapterRow& level, RestingClock& clock) {
   const std::uint64_t seed = Layer::current().random().next();
-  int won = 0;
-  std::jthread([&] { won = comeToInHisLayer(player, level, clock, seed); }).join();
-  return won;
+  return std::async(std::launch::async, [&] { return comeToInHisLayer(player, level, clock, seed); }).get();
 }
 
 }  // namespace kx::host

@@ -29,8 +29,9 @@ class Career {
   /// Until his energy has come back. What is left of it goes to what he can win, and the next goes first to the copies
   /// of the day.
   void rest();
-  /// How many of `kTrials` battles he would win at a level.
-  int tryOut(const settings::ChapterRow& level) const;
+  /// Clears one level after the other, each as soon as he has a fair chance there, until he has one at this level. Who
+  /// walks on has the same way behind him. Gives how many of `kTrials` battles he would win.
+  int walkTo(const settings::ChapterRow& level);
   static constexpr int kTrials = 20;
 
   /// The first level that he hasn't cleared, from this one on; 0 when there is none.
@@ -48,6 +49,7 @@ class Career {
   void takeGifts();
   void grow();
 
+  int prepareFor(const settings::ChapterRow& level);
   void runCopies();
   void climb(int from, int before);
   void repeat();
@@ -58,8 +60,8 @@ class Career {
   std::map<int, int> mAttempts;
 };
 
-/// Plays until a level is open to the player and he has a fair chance there; gives how many of the trial battles he wins.
-/// It takes place in his own time, which has nothing to do with the server's: the next call goes on where this one ends.
+/// Walks with the player to a level, and gives what `walkTo` gives. It takes place in his own time, which has nothing to
+/// do with the server's: the next call goes on where this one ends.
 int comeTo(Player& player, const settings::ChapterRow& level, RestingClock& clock);
 
 }  // namespace kx::host

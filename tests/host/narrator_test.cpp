@@ -106,11 +106,11 @@ TEST(Narrator, KeepsWithinAHundredColumns) {
     "attkInfo": {"maxHp": 900000, "maxMp": 90000}, "defInfo": {"maxHp": 900000, "maxMp": 90000}, "fightInfo": [
     {"ready": {"time": 120500, "idx": "Attker"}, "beforeSkill": [
      {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 12345}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 1}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 1}},
      {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 1234}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 2}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 2}},
      {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 123}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Mp": 3}}],
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 3}}],
      "action": {"attk": [{"damage": -123456, "sign": {"Crit": true}}]}}]})"));
   const Names names = {"走江湖的把式", "黑店的老板娘"};
   const std::string story = narration(report, false, names, false);

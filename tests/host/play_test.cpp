@@ -1,0 +1,22 @@
+#include "host/commands/play.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::host {
+namespace {
+
+std::string told(int levelId, std::uint64_t seed) {
+  testing::internal::CaptureStdout();
+  EXPECT_TRUE(playLevel(levelId, seed));
+  return testing::internal::GetCapturedStdout();
+}
+
+/// By then he has a full bag, a hundred days behind him, and opponents who beat him now and then.
+TEST(Play, TheLastLevelIsWonAndToldTheSameWayEachTime) {
+  const std::string story = told(1180, 7);
+  EXPECT_NE(story.find("贏了。"), std::string::npos) << story;
+  EXPECT_EQ(told(1180, 7), story);
+}
+
+}  // namespace
+}  // namespace kx::host
