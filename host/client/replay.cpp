@@ -1,5 +1,8 @@
 #include "host/client/replay.hpp"
 
+#include "fight/fight_object.hpp"
+#include "settings/Host/Kongfu.hpp"
+
 namespace kx::host {
 
 using namespace egame;
@@ -12,12 +15,21 @@ void Replay::play(const fight::RoundReport& round) {
   ready(round.ready);
   effects(round.beforeSkill);
   effects(round.continueSkill);
-  if (round.action) {
-    sideOf(round.ready.idx.value()).mp += round.action->mp.value_or(0);
-    hits(round.ready.idx.value(), round.action->attk);
-  }
+  if (round.action) act(round.ready.idx.value(), *round.action);
   if (round.attkBack) hits(round.attkBack->idx, round.attkBack->attk);
   effects(round.clearSkill);
+}
+
+/// Who casts has a full gauge again.
+void Replay::act(ObjType actor, const fight::ActionReport& action) {
+  const bool isCast =
+      action.kongfuId && settings::Kongfu[*action.kongfuId].attrType > KongfuAttrType::Qimen;
+  Side& side = sideOf(actor);
+  side.mp += action.mp.value_or(0);
+  side.attkValue += std::exchange(side.carried, 0);
+  if (isCast) side.attkValue += global::Fight::MaxAttkValue;
+  hits(actor, action.attk);
+  if (isCast) side.carried = fight::carriedFrom(side.attkValue);
 }
 
 void Replay::ready(const fight::ReadyEvent& event) {

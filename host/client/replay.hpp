@@ -17,6 +17,7 @@ class Replay {
     double hp = maxHp;
     double mp = maxMp;
     double attkValue = 0;  // the gather gauge
+    double carried = 0;    // what casts gave to it, for after the strike
   };
 
   explicit Replay(const fight::FightReport& report);
@@ -28,6 +29,7 @@ class Replay {
  private:
   Side& sideOf(egame::ObjType idx) { return mSides.at(code(idx) - 1); }
   void ready(const fight::ReadyEvent& event);
+  void act(egame::ObjType actor, const fight::ActionReport& action);
   void hits(egame::ObjType attacker, const fight::AttackEntries& entries);
   void effects(const std::optional<fight::SkillRecords>& records);
   static void change(Side& side, const platform::AttrChanges& changes);

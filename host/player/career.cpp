@@ -125,6 +125,12 @@ void Career::study() {
   if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
 
+/// What is left of his silver.
+void Career::raiseRealms() {
+  const std::vector<int> used = mPlayer.info().useKongfuList;
+  for (const int slot : used) can(mPlayer, [&](Player& changed) { return raiseRealm(changed, {slot}); });
+}
+
 void Career::openAcupoints() {
   for (const settings::MeridianRow& meridian : settings::Meridian) {
     can(mPlayer, [&](Player& changed) { return startMeridian(changed, {meridian.id}); });
@@ -163,6 +169,7 @@ void Career::grow() {
   useItems();
   study();
   openAcupoints();
+  raiseRealms();
 }
 
 // What he fights

@@ -45,6 +45,7 @@ class Career {
   void forgeSpares();
   void study();
   void openAcupoints();
+  void raiseRealms();
   void meetPeople();
   void takeGifts();
   void grow();

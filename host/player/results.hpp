@@ -87,6 +87,7 @@ inline constexpr eopr::Result MoveNone{"MoveNone"};
 inline constexpr eopr::Result BreakNone{"BreakNone"};
 inline constexpr eopr::Result BreakSlotFull{"BreakSlotFull"};
 inline constexpr eopr::Result BreakSlotLess{"BreakSlotLess"};
+inline constexpr eopr::Result RealmMost{"RealmMost"};
 inline constexpr eopr::Result MenPaiStranger{"MenPaiStranger"};
 
 inline constexpr eopr::Result MeridianHas{"MeridianHas"};

@@ -69,12 +69,44 @@ Outcome setUseKongfu(Player& player, const std::vector<int>& slots) {
   return {};
 }
 
+// Realms. Every move after the first lifts a kung fu by one, and every break by two. The others are bought.
+
+constexpr int kRealmsOfBreak = 2;
+
+static void lift(Player& player, LearnedKongfu& kongfu, int realms) {
+  constexpr int kRenowned = 10;
+  const int before = std::exchange(kongfu.powerLv, kongfu.powerLv + realms);
+  if (before < kRenowned && kongfu.powerLv >= kRenowned) player.updateTitleInfo(egame::TitleType::KongfuBreak, 1);
+}
+
+/// In silver. Each costs twice what the one before it did, and more for a better kung fu.
+static int priceOfRealm(const LearnedKongfu& kongfu, int bought) {
+  return 20'000 * code(settings::Kongfu[kongfu.typeId].quality) << bought;
+}
+
+Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
+  constexpr int kMostBought = 10;
+  const LearnedKongfu* learned = player.getKongfu(request.idx);
+  if (learned == nullptr) return {results::KongfuNone};
+  if (!global::YueliLvFunc::isWuxueState(player.info().yueliLv)) return {results::YueliLvLess, {26}};
+  const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->breakTimes;
+  const int bought = std::max(learned->powerLv - given, 0);
+  if (bought >= kMostBought) return {results::RealmMost};
+  if (Outcome paid = player.pay({{GameSet::moneyItemId, priceOfRealm(*learned, bought)}}, elog::LogItem::Kongfu);
+      paid.result != eopr::Ok)
+    return paid;
+  LearnedKongfu raised = *learned;
+  lift(player, raised, 1);
+  player.setKongfu(request.idx, raised);
+  return {};
+}
+
 // Levels and moves
 
-/// A level asks of a kung fu what it asked of its master, in learning points, and more of a better one.
+/// A level asks of a kung fu what it asked of its master, in learning points, more of a better one, and from level 10
+/// on more with each level.
 static int pointsFor(const KongfuRow& kongfu, int lv) {
-  constexpr int kForExperience = 10;
-  return kForExperience * code(kongfu.quality) * settings::StudyTourLv[lv].exp;
+  return std::max(lv, 10) * code(kongfu.quality) * settings::StudyTourLv[lv].exp;
 }
 
 /// No kung fu comes further than its master.
@@ -112,7 +144,7 @@ Outcome comprehend(Player& player, const KongfuSlot& request) {
   costs.push_back({GameSet::pointItemId, move.needPoint});
   if (Outcome paid = player.pay(costs, elog::LogItem::Kongfu); paid.result != eopr::Ok) return paid;
   LearnedKongfu better = *learned;
-  ++better.skillLv;
+  if (better.skillLv++ > 0) lift(player, better, 1);
   player.setKongfu(request.index, better);
   return {};
 }
@@ -149,6 +181,7 @@ Outcome breach(Player& player, const KongfuSlot& request) {
   if (std::ranges::count(learned->breakSlots, true) < std::ssize(items)) return {results::BreakSlotLess};
   LearnedKongfu broken = *learned;
   ++broken.breakTimes;
+  lift(player, broken, kRealmsOfBreak);
   broken.breakSlots.clear();
   player.setKongfu(request.index, broken);
   return {};
@@ -159,6 +192,7 @@ void addKongfuRoutines(msghandler::CMsgHandler& handler) {
   handler.registerMsgRoutine("CS_SetUseKongfu", operation("SC_SetUseKongfuRet", &setUseKongfu));
   handler.registerMsgRoutine("CS_AddKongfuLv", operation("SC_AddKongfuLvRet", &addKongfuLv));
   handler.registerMsgRoutine("CS_WuXueComprehend", operation("SC_WuXueComprehendRet", &comprehend));
+  handler.registerMsgRoutine("CS_KongfuPowerLv", operation("SC_KongfuPowerLvRet", &raiseRealm));
   handler.registerMsgRoutine("CS_WuXueBreachItem", operation("SC_WuXueBreachItemRet", &addBreachItem));
   handler.registerMsgRoutine("CS_WuXueBreach", operation("SC_WuXueBreachRet", &breach));
 }

@@ -37,6 +37,13 @@ BOOST_DESCRIBE_STRUCT(KongfuSlot, (), (index))
 /// The player learns the next move.
 Outcome comprehend(Player& player, const KongfuSlot& request);
 
+struct KongfuPowerLv {
+  int idx = 0;
+};
+BOOST_DESCRIBE_STRUCT(KongfuPowerLv, (), (idx))
+/// By one realm.
+Outcome raiseRealm(Player& player, const KongfuPowerLv& request);
+
 struct BreachItem {
   int kongfuIdx = 0;
   int slotIdx = 0;

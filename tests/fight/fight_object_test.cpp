@@ -32,7 +32,7 @@ struct FightObject : testing::Test {
        {.id = 60203, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Damage)}}};
   TestRows<settings::KongfuRow> kongfuRows{
       settings::Kongfu,
-      {{.id = 1, .attrType = KongfuAttrType::Sword, .lvList = {{.damage = 1000, .mp = 50}}, .breakInfo = {{}}}}};
+      {{.id = 1, .attrType = KongfuAttrType::Sword, .quality = Quality::White, .lvList = {{.damage = 1000, .mp = 50}}, .breakInfo = {{}}}}};
   const std::map<KongfuAttrType, int> practice{{KongfuAttrType::Sword, 30}};
 
   platform::FighterRecord record() const {
@@ -67,7 +67,7 @@ TEST_F(FightObject, WearsBuffs) {
   fighter.setAttr(PlayerFightAttr::Mp, 40);
   const platform::Kongfu* kongfu = fighter.getKongfu();
   ASSERT_NE(kongfu, nullptr);
-  EXPECT_EQ(kongfu->damage, 1300);
+  EXPECT_EQ(kongfu->damage, 780) << "1300, of which a white one brings 60% into a hit";
   EXPECT_EQ(kongfu->mp, 40);
   EXPECT_EQ(fighter.getBaseRate(SkillRateType::Crit, *kongfu), 100);
   ASSERT_EQ(fighter.getBufferSkill().size(), 1) << "a buff counts once";
@@ -136,8 +136,8 @@ TEST_F(FightObject, ARenewedEffectTellsOnlyTheDifference) {
 
 TEST_F(FightObject, WhatWouldDoNothingIsPassedOver) {
   const TestRows<settings::KongfuRow> rows(
-      settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power, .lvList = {{}}, .breakInfo = {{}}},
-                         {.id = 2, .attrType = KongfuAttrType::Hand, .lvList = {{}}, .breakInfo = {{}}}});
+      settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power, .quality = Quality::White, .lvList = {{}}, .breakInfo = {{}}},
+                         {.id = 2, .attrType = KongfuAttrType::Hand, .quality = Quality::White, .lvList = {{}}, .breakInfo = {{}}}});
   platform::FighterRecord made = record();
   for (const int id : {1, 2})
     made.kongfuUse.push_back(std::make_unique<CKongfuObj>(platform::KongfuRecord{.typeId = id}, nullptr));

@@ -25,13 +25,14 @@ using Attrs = std::map<PlayerFightAttr, double>;
 constexpr int kPlain = 1;  // neither combo nor critical hit
 constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
 constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
-constexpr int kStruck = 17, kKill = 18, kUndead = 19, kToll = 20;
+constexpr int kStruck = 17, kKill = 18, kUndead = 19, kToll = 20, kDisarm = 21;
 
 SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
   SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
   for (std::size_t at = 0; const char* text : params) row.scriptParam[at++].text = text;
   if (type >= SkillType::ContinuePerRound) row.duration = row.durationEnd = {"1"};
   if (scriptId == 11) row.state = SkillEffectState::Stop;
+  if (id == kDisarm) row.state = SkillEffectState::Disarm;
   return row;
 }
 
@@ -57,7 +58,8 @@ std::vector<SkillRow> skills() {
           skill(kStruck, BeforeAttk, Self, 20, {"1000", "18", "2"}),
           skill(kKill, AfterAttk, Enemy, 1, {"1", "2", "-999999"}),
           skill(kUndead, ContinueOnce, Self, 7, {"1000", "0", "0"}),
-          skill(kToll, BeforeAttk, Enemy, 18, {"2", "-100"})};
+          skill(kToll, BeforeAttk, Enemy, 18, {"2", "-100"}),
+          skill(kDisarm, ContinueOnce, Enemy, 17, {"8"})};
 }
 
 std::vector<settings::BufferRow> buffs() {
@@ -86,12 +88,14 @@ struct Battles : testing::Test {
       settings::Action, {{.id = 1010, .skills = {kStronger}},
                          {.id = 1011},
                          {.id = 1030, .skills = {kBleed}},
-                         {.id = 1040, .skills = {kKill}}}};
+                         {.id = 1040, .skills = {kKill}},
+                         {.id = 1050, .skills = {kRush}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
                                             kongfu(103, KongfuAttrType::Power, {1030}, 10),
-                                            kongfu(104, KongfuAttrType::Knife, {1040}, 10)}};
+                                            kongfu(104, KongfuAttrType::Knife, {1040}, 10),
+                                            kongfu(105, KongfuAttrType::Fly, {1050}, 10)}};
   TestRows<settings::NpcRow> npcs{
       settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}},
                        .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
@@ -283,22 +287,43 @@ TEST_F(Battles, ACounterattackUsesTheKongfuThatHit) {
 }
 
 TEST_F(Battles, KongfuAndMovesTakeTurns) {
-  // From the fifth turn on there is too little MP for 101, and in the end for any.
+  // In the end there is too little MP for 101, and then for any.
   const Fought fought = fight(fighter({{Mp, 100}, {Attk, 1}}, {kPlain}, {101, 103}), fighter({{Hp, 90000}, {Attk, 1}}));
   std::vector<std::pair<int, int>> turns;
-  for (std::size_t round = 0; round < 14; round += 2)
-    turns.emplace_back(fought[round].action->kongfuId.value_or(0), fought[round].action->actionId.value_or(0));
-  EXPECT_EQ(turns, (std::vector<std::pair<int, int>>{
-                       {101, 1011}, {103, 1030}, {101, 1010}, {103, 1030}, {103, 1030}, {103, 1030}, {0, 0}}));
+  for (std::size_t round = 0; turns.size() < 9; ++round)
+    if (fought[round].ready.idx == ObjType::Attker)
+      turns.emplace_back(fought[round].action->kongfuId.value_or(0), fought[round].action->actionId.value_or(0));
+  EXPECT_EQ(turns, (std::vector<std::pair<int, int>>{{101, 1011}, {103, 1030}, {101, 1010}, {103, 1030}, {101, 1011},
+                                                     {103, 1030}, {0, 0}, {0, 0}, {0, 0}}));
   EXPECT_EQ(fought[0].action->mp, -30);
-  EXPECT_EQ(fought.hit(0).onceSkill->at(1).typeId, kStronger) << "a move without a skill has that of the one before";
+  EXPECT_EQ(fought.hit(0).onceSkill->at(1).typeId, kStronger) << "each move brings the skills of all";
+  EXPECT_EQ(fought[2].action->mp, -3) << "a cast costs a quarter";
+}
 
-  const AttackEntry& cast = fought.hit(2);  // 103 doesn't strike
+TEST_F(Battles, CastingTakesNoTime) {
+  const Fought fought = fight(fighter({}, {kPlain}, {103, 105, 101}), fighter());
+  const AttackEntry& cast = fought.hit(0);
   EXPECT_FALSE(cast.damage || cast.onceSkill);
   EXPECT_EQ(cast.doSkill->at(0).rounds, 1);
-  EXPECT_EQ(fought[3].continueSkill->at(0).typeId, kBleed) << "the round in which it started doesn't count";
+  for (const std::size_t round : {1, 2}) {
+    EXPECT_EQ(fought[round].ready.idx, ObjType::Attker);
+    EXPECT_EQ(fought[round].ready.time, fought[0].ready.time);
+    EXPECT_FALSE(fought[round].continueSkill) << "lasting skills work once a turn";
+  }
+  EXPECT_TRUE(fought.hit(2).damage);
+  EXPECT_EQ(fought[3].ready.idx, ObjType::Defer);
+  EXPECT_EQ((*fought[3].ready.objs)[0].value, 5001) << "what a cast gives to the gauge is there after the strike";
+  EXPECT_EQ(fought[3].continueSkill->at(0).typeId, kBleed) << "the turn in which it started doesn't count";
   EXPECT_EQ(fought[3].clearSkill->at(0).actionType, SkillState::Stop);
-  EXPECT_FALSE(fought[4].continueSkill);
+}
+
+TEST_F(Battles, SealsLeaveTimeBetweenThem) {
+  const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kDisarm}), fighter({{Attk, 1}}, {kPlain}, {101}));
+  std::vector<std::size_t> sealed;
+  for (std::size_t round = 0; round < fought.size(); ++round)
+    if (fought[round].beforeSkill->front().actionType == SkillState::Start) sealed.push_back(round);
+  ASSERT_GT(sealed.size(), 5);
+  for (std::size_t at = 1; at < sealed.size(); ++at) EXPECT_EQ(sealed[at] - sealed[at - 1], 10);
 }
 
 TEST_F(Battles, ASealedKongfuIsAPlainStroke) {

@@ -86,6 +86,8 @@ class Retelling {
   Retelling(ObjInfo& infoA, FightInfo fightInfoA, ObjInfo& infoB, FightInfo fightInfoB) : mA{infoA}, mB{infoB} {
     setUp(mA, fightInfoA, ObjType::Attker);
     setUp(mB, fightInfoB, ObjType::Defer);
+    mA->face(*mB.fighter);
+    mB->face(*mA.fighter);
     for (const auto& [side, other] : {std::pair(&mA, &mB), std::pair(&mB, &mA)}) {
       side->info.maxHp = (*side)->getAttr(MaxHp);
       side->info.maxMp = (*side)->getAttr(MaxMp);

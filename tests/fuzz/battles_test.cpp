@@ -135,6 +135,11 @@ std::vector<int> needles() {
   return ids;
 }
 
+bool isCast(const RoundReport& round) {
+  return round.action && round.action->kongfuId &&
+         settings::Kongfu[*round.action->kongfuId].attrType > KongfuAttrType::Qimen;
+}
+
 /// What the skills of a battle did, by its report. That one starts or ends says nothing yet.
 class Deeds {
  public:
@@ -286,6 +291,7 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
     std::array<int, 2> waited{};
     for (const RoundReport& round : report.fightInfo) {
       replay.play(round);
+      if (isCast(round)) continue;  // nobody waits for what takes no time
       for (std::size_t side = 0; side < 2; ++side) {
         const bool acts = round.action && code(*round.ready.idx) == int(side) + 1;
         EXPECT_LE(waited[side] = acts ? 0 : waited[side] + 1, 10);

@@ -74,6 +74,7 @@ TEST_F(Growth, LearningPointsRaiseALevel) {
   EXPECT_EQ(ask(&addKongfuLv, {2}), "KongfuNone");
 
   reach(165);
+  change([](PlayerData& data) { data.info.point = 1e8; });
   EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
   EXPECT_EQ(kongfu(1).lv, 120);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuLv), 1);
@@ -122,9 +123,35 @@ TEST_F(Growth, ABreakTakesAllItsItems) {
   for (int slot = 2; slot <= 4; ++slot) EXPECT_EQ(ask(&addBreachItem, {1, slot}), "Ok");
   EXPECT_TRUE(player.data().items.empty());
   EXPECT_EQ(ask(&breach, {1}), "Ok");
-  EXPECT_EQ(kongfu(1).damage, power + 18) << "what went into it stays";
+  EXPECT_EQ(kongfu(1).powerLv, 2);
+  EXPECT_EQ(kongfu(1).damage, std::floor(power * 1.3) + 18) << "what went into it stays";
   EXPECT_EQ(ask(&breach, {1}), "BreakNone") << "a white one has one break";
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakNone");
+}
+
+TEST_F(Growth, RealmsAreLearnedOrBought) {
+  change([](PlayerData& data) { data.info.money = 1e9; });
+  reach(25);
+  EXPECT_EQ(ask(&raiseRealm, {1}), "YueliLvLess");
+  reach(26);
+  EXPECT_EQ(ask(&raiseRealm, {2}), "KongfuNone");
+  for (const int price : {20'000, 40'000}) {
+    const double before = player.info().money;
+    EXPECT_EQ(ask(&raiseRealm, {1}), "Ok");
+    EXPECT_EQ(player.info().money, before - price);
+  }
+  change([](PlayerData& data) {  // a break and two more moves
+    data.kongfu[1].breakTimes = 1;
+    data.kongfu[1].skillLv = 3;
+    data.kongfu[1].powerLv += 4;
+  });
+  const double before = player.info().money;
+  EXPECT_EQ(ask(&raiseRealm, {1}), "Ok");
+  EXPECT_EQ(player.info().money, before - 80'000) << "what he learned makes the next no dearer";
+  for (int bought = 3; bought < 10; ++bought) EXPECT_EQ(ask(&raiseRealm, {1}), "Ok");
+  EXPECT_EQ(ask(&raiseRealm, {1}), "RealmMost");
+  EXPECT_EQ(kongfu(1).powerLv, 14);
+  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuBreak), 1);
 }
 
 TEST_F(Growth, SixKungFuAtMostAreInUse) {

@@ -45,15 +45,13 @@ struct Journey : testing::Test {
     layer.time += settings::Chapter[levelId].energy * 360;
     ask("CS_StartChapter", record({{"id", levelId}}));
   }
-  /// He keeps the clothes that he has and makes room.
+  /// He puts on whatever he finds, and makes room.
   void useItems() {
     const auto items = player().data().items;
     for (const auto& [slot, item] : items) {
       const Value request = record({{"idx", slot}, {"count", item.count}});
-      if (settings::Item[item.typeId].equipPoint)
-        ask("CS_SellItems", record({{1, request}}));
-      else
-        ask("CS_UseItem", record({{"index", slot}, {"count", item.count}}));
+      ask("CS_UseItem", record({{"index", slot}, {"count", item.count}}));
+      if (settings::Item[item.typeId].equipPoint) ask("CS_SellItems", record({{1, request}}));
     }
   }
   void train() {
@@ -90,7 +88,7 @@ TEST_F(Journey, LeadsToBooksMovesAndAcupoints) {
     const auto& meridians = player().data().meridianInfo;
     if (learned != nullptr && learned->skillLv > 0 && meridians.contains(1) && meridians.at(1).contains(101)) break;
   }
-  ASSERT_LT(battles, 1000) << "with the experience level " << player().info().yueliLv;
+  ASSERT_LT(battles, 1000) << "with the experience level " << player().info().yueliLv << " before level " << levelId;
   EXPECT_EQ(player().info().lv, 2);
 
   const fight::FightReport before = fightLevel(player(), settings::Chapter[kLast]).report;

@@ -93,6 +93,7 @@ class SkillScripts : public testing::Test {
     made.attrs[code(Hp)] = 3333;
     made.attrs[code(Mp)] = 1000;
     made.attrs[code(Attk)] = 200;
+    made.attrs[code(Def)] = 100;
     return made;
   }
 
@@ -108,11 +109,11 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
     std::optional<Changes> own;  // nothing when there is no record
     Changes others;
   } cases[] = {
-      {9, {"1", "150"}, 0, 0, Changes{{Hp, 499}}, {}},
+      {9, {"1", "30"}, 0, 0, Changes{{Hp, 99}}, {}},
       {9, {"1", "-150"}, 0, 0, Changes{{Hp, -499}}, {}},
       {9, {"1", "-150"}, -500, 10, Changes{{Hp, -240}}, {}},
       {9, {"1", "-150"}, -1500, 0, Changes{}, {}},  // no resistance makes harm a cure
-      {9, {"2", "100", "1", "2000"}, 0, 0, Changes{{Mp, 100}, {Hp, 2000}}, {}},
+      {9, {"2", "100", "1", "120"}, 0, 0, Changes{{Mp, 100}, {Hp, 120}}, {}},
       {9, {"1", "-100", "1", "-500"}, -1200, 0, Changes{}, {}},
       {9, {"2", "900"}, 0, 0, Changes{{Mp, 500}}, {}},  // no more than there is room for
       {9, {"3", "100"}, 0, 0, {}, {}},
@@ -123,7 +124,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {19, {"2", "1"}, 0, 0, Changes{}, {}},
       {10, {"2", "1", "30"}, 0, 0, Changes{{Mp, 30}}, {{Mp, -30}}},
       {10, {"2", "1", "800"}, 0, 0, Changes{{Mp, 500}}, {{Mp, -500}}},
-      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 1000}}, {{Hp, -1000}}},  // no more than the other has
+      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 134}}, {{Hp, -1000}}},  // no more than the other has
       {10, {"18", "1", "250"}, 0, 0, Changes{{AttkValue, 1000}}, {{AttkValue, -1000}}},
       {10, {"1", "2", "0"}, 0, 0, Changes{}, {}},
       {10, {"1", "2", "-5"}, 0, 0, {}, {}},
@@ -176,7 +177,7 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
     EXPECT_FALSE(self.getForbidInfo(BufferKongfuType::Power));
     return figures;
   };
-  EXPECT_EQ(state(), (std::vector<double>{240, 30, 250, 0, 0, -100, 1.15, -300, 1}));
+  EXPECT_EQ(state(), (std::vector<double>{240, 130, 250, 0, 0, -100, 1.15, -300, 1}));
 
   SkillRecords ended;
   for (int round = 0; round <= 2; ++round) {  // the first is the one in which they start
@@ -185,7 +186,7 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
   }
   EXPECT_EQ(ended.size(), 5);
   EXPECT_EQ(ended[0].actionType, SkillState::Stop);
-  EXPECT_EQ(state(), (std::vector<double>{200, 0, 0, 0, 0, 0, 1, 0, 0}));
+  EXPECT_EQ(state(), (std::vector<double>{200, 100, 0, 0, 0, 0, 1, 0, 0}));
 }
 
 TEST_F(SkillScripts, ActWhenTheirCarrierDealsDamageOrTakesIt) {

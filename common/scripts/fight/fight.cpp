@@ -101,6 +101,8 @@ CFight::CFight(ObjInfo& objInfoA, FightInfo fightInfoA, ObjInfo& objInfoB, Fight
   Side b = init(fightInfoB, objInfoB);
   mFightInfoA = fightObjects().newFighter(std::move(a.record), ObjType::Attker);
   mFightInfoB = fightObjects().newFighter(std::move(b.record), ObjType::Defer);
+  mFightInfoA->face(*mFightInfoB);
+  mFightInfoB->face(*mFightInfoA);
 
   const auto fillIn = [](ObjInfo& info, Side& side, const Fighter& fighter, const ObjInfo& enemy) {
     info.kongfuList = std::move(side.kongfuList);

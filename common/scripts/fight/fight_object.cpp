@@ -2,11 +2,13 @@
 
 #include "base/log.hpp"
 #include "script/base/sc_skill.hpp"
+#include "settings/Host/Kongfu.hpp"
 #include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/Plaster.hpp"
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <set>
 
 namespace kx::fight {
@@ -20,8 +22,10 @@ using platform::SkillRecords;
 using platform::Skills;
 using platform::ValuePair;
 
-constexpr int kPatience = 3;         // rounds
-constexpr double kMostGauge = 5000;  // what one skill gives to a gauge, or takes from it
+constexpr int kPatience = 3;           // turns
+constexpr int kSealRest = 8;           // turns between two seals
+constexpr double kMostHp = 0.04;       // what an effect gives of the greatest HP at a time, or takes in every round
+constexpr double kMostStrength = 1.5;  // times the attack and the defence with which a fighter came
 
 /// Skills that have ended, kept for the next ones: a battle starts hundreds.
 struct SpareSkills {
@@ -33,6 +37,7 @@ CFightObject::CFightObject(platform::FighterRecord record, ObjType idx) : Fighte
   mKongfu = std::move(record.kongfuUse);
   for (const auto& [kind, lv] : record.practice) mPractice[code(kind)] = lv;
   wearBuffs(record);
+  takePower();
   takeAcupoints(record.acupointBuff);
   mAttrs[code(PlayerFightAttr::MaxHp)] = mAttrs[code(PlayerFightAttr::Hp)];
   mAttrs[code(PlayerFightAttr::MaxMp)] = mAttrs[code(PlayerFightAttr::Mp)];
@@ -75,6 +80,14 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
     kongfu->damage = std::floor(kongfu->damage * (1000 + bonus[code(BufferAddType::Damage)]) / 1000);
     kongfu->mp = std::max(std::ceil(kongfu->mp * (1000 + bonus[code(BufferAddType::Mp)]) / 1000), 0.0);
   }
+}
+
+/// A hit deals three times the attack at most. So that all that is learned counts, a better kung fu brings a smaller
+/// share of its power into a hit.
+void CFightObject::takePower() {
+  constexpr std::array kShares{0.6, 0.48, 0.37, 0.27, 0.19, 0.135};  // by quality
+  for (auto& kongfu : mKongfu)
+    kongfu->damage = std::floor(kongfu->damage * kShares[code(settings::Kongfu[kongfu->typeId].quality) - 1]);
 }
 
 /// The sum of an acupoint effect. Nothing for keys that no effect has, and for the kinds that the kung fu and the
@@ -124,13 +137,31 @@ double CFightObject::acupointRatio(BufferPlasterType kind, int attrOne, int attr
 
 // Kung fu
 
-platform::Kongfu* CFightObject::getKongfu() {
-  mHasActed = true;
-  for (std::size_t tried = 0; tried < mKongfu.size(); ++tried) {
+/// Until the fighter strikes, each has its go once.
+platform::Kongfu* CFightObject::nextKongfu() {
+  while (mTried < mKongfu.size()) {
+    ++mTried;
     platform::Kongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()];
     if (next.isActive && !next.isIdle && next.mp <= getAttr(PlayerFightAttr::Mp)) return &next;
   }
   return nullptr;
+}
+
+bool CFightObject::isCast(const platform::Kongfu* kongfu) {
+  return kongfu != nullptr && kongfu->attrType > KongfuAttrType::Qimen && !getForbidInfo(BufferKongfuType::All) &&
+         !getForbidInfo(BufferKongfuType(kongfu->attrType));
+}
+
+/// Casting takes no time: it fills the gauge again, and what skills give to it on the way is there after the strike.
+platform::Kongfu* CFightObject::getKongfu() {
+  platform::Kongfu* next = nextKongfu();
+  const bool casts = isCast(next);
+  if (!casts) mTried = 0;
+  mHasActed = true;
+  for (CFightObject* fighter : {this, mOpponent})
+    if (fighter != nullptr) fighter->mCaster = casts ? std::optional(getIdx()) : std::nullopt;
+  mValues[code(PlayerFightAttr::AttkValue)] += std::exchange(mCarried, 0) + (casts ? global::Fight::MaxAttkValue : 0);
+  return next;
 }
 
 double CFightObject::getBaseRate(SkillRateType rate, const platform::Kongfu& kongfu) const {
@@ -152,6 +183,8 @@ bool CFightObject::mayChangeGauge(double change) const {
   return waiting == nullptr || waiting->mWaited < kPatience;
 }
 
+double CFightObject::mostHp() const { return std::ceil(getAttr(PlayerFightAttr::MaxHp) * kMostHp); }
+
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   if (attr == PlayerFightAttr::AttkValue) {
     if (!mayChangeGauge(change)) return 0;
@@ -159,6 +192,7 @@ double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   }
   double& value = mValues[code(attr)];
   const double before = value;
+  if (attr == PlayerFightAttr::Hp && before > 0) change = std::min(change, mostHp());
   value += change;
   if (change > 0 && attr <= PlayerFightAttr::Mp) {
     const double max = getAttr(attr == PlayerFightAttr::Hp ? PlayerFightAttr::MaxHp : PlayerFightAttr::MaxMp);
@@ -178,6 +212,8 @@ void CFightObject::updateAttr(PlayerFightAttr attr) {
     }
   });
   mValues[code(attr)] = std::max(std::floor(mAttrs[code(attr)] * (1000 + ratio) / 1000 + value), 0.0);
+  if (attr == PlayerFightAttr::Attk || attr == PlayerFightAttr::Def)
+    mValues[code(attr)] = std::min(mValues[code(attr)], std::floor(mAttrs[code(attr)] * kMostStrength));
 }
 
 /// HP, MP and gauge change at once and for good, the other attributes for as long as the skill runs.
@@ -186,7 +222,9 @@ AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValT
   const double before = getAttr(attr);
   if (sc_skill::isStock(code(attr))) {
     if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
-    return changed(changeAttr(attr, sc_skill::adjusted(value, running)));
+    value = sc_skill::adjusted(value, running);
+    if (attr == PlayerFightAttr::Hp && sc_skill::isLasting(running.row())) value = std::max(value, -mostHp());
+    return changed(changeAttr(attr, value));
   }
   auto& skill = static_cast<CSkill&>(running);
   auto known = std::ranges::find(skill.attrs, attr, &CSkill::AttrChange::attr);
@@ -211,9 +249,12 @@ static int roundsOf(const LeveledSkill& of) {
   return of.maxRounds == 0 ? 0 : static_cast<int>(Layer::current().random().between(of.minRounds, of.maxRounds));
 }
 
+/// What keeps a fighter from gathering, or from using its weapon.
+static bool isSeal(const settings::SkillRow& row) {
+  return row.state == SkillEffectState::Stop || row.state == SkillEffectState::Disarm;
+}
+
 void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start how, SkillRecords& records) {
-  mOpponent = &opponent;
-  opponent.mOpponent = this;
   if (isImmune(of)) {
     records.push_back({.idx = getIdx(), .id = newId(), .typeId = of.row->id, .actionType = SkillState::Immuno});
     return;
@@ -223,6 +264,7 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
   skill.isBuff = how.isBuff;
   skill.exRatio = strengthOf(*of.row, opponent);
   skill.duration = skill.roundsLeft = how.duration ? *how.duration : roundsOf(of);
+  if (isSeal(*of.row)) mSealableFrom = mTurn + skill.duration + kSealRest + 1;
 
   const std::size_t before = records.size();
   of.script->add(skill, *this, opponent, records);
@@ -277,6 +319,7 @@ void CFightObject::tellStart(const CSkill& skill, SkillRecords& records, std::si
 }
 
 bool CFightObject::isImmune(const LeveledSkill& of) const {
+  if (isSeal(*of.row) && mTurn < mSealableFrom) return true;
   if (!of.row->state || mCounts[kImmuno] == 0) return false;
   return std::ranges::any_of(mSkills, [&](const CSkill& skill) {
     return (skill.immunoStates >> code(*of.row->state) & 1) != 0 && (!skill.immunoLv || of.stateLv <= *skill.immunoLv);
@@ -312,6 +355,11 @@ void CFightObject::clearOnceSkill(bool isHit) {
 }
 
 void CFightObject::clearContinueSkill(SkillRecords& records) {
+  const std::optional<ObjType> caster = std::exchange(mCaster, {});
+  if (caster == getIdx()) mCarried = carriedFrom(getAttr(PlayerFightAttr::AttkValue));
+  mHasCast = caster.has_value();
+  if (mHasCast) return;
+  ++mTurn;
   mWaited = std::exchange(mHasActed, false) ? 0 : mWaited + 1;
   for (auto next = mSkills.begin(); next != mSkills.end();) {
     CSkill& skill = *next++;
@@ -343,8 +391,10 @@ Skills CFightObject::getAllSkill() {
   return found;
 }
 
+/// Those that last. They work once a turn.
 Skills CFightObject::getBufferList() {
   Skills found;
+  if (mHasCast) return found;
   for (CSkill& skill : mSkills)
     if (sc_skill::isLasting(skill.row())) found.push_back(&skill);
   return found;

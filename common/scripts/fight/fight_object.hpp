@@ -1,5 +1,6 @@
 #pragma once
 
+#include "global/Fight.hpp"
 #include "platform/fight.hpp"
 #include "pseudo_random.hpp"
 #include "settings/Kongfu/Skill.hpp"
@@ -10,6 +11,10 @@
 
 /// The layer's own fighters. What they make of attributes, buffs, kung fu and effects is told in README.md.
 namespace kx::fight {
+
+/// What one skill gives to a gauge at most, or takes from it; and what all casts before a strike leave for after it.
+constexpr double kMostGauge = 5000;
+inline double carriedFrom(double gauge) { return std::clamp(gauge - global::Fight::MaxAttkValue, 0.0, kMostGauge); }
 
 /// A running skill with what its script said of it.
 struct CSkill : platform::Skill {
@@ -37,6 +42,7 @@ class CFightObject final : public platform::Fighter {
  public:
   CFightObject(platform::FighterRecord record, egame::ObjType idx);
   ~CFightObject() override;
+  void face(Fighter& opponent) override { mOpponent = static_cast<CFightObject*>(&opponent); }
 
   double changeAttr(egame::PlayerFightAttr attr, double change) override;
 
@@ -92,9 +98,13 @@ class CFightObject final : public platform::Fighter {
   }
   static int rateEffect(egame::SkillRateType rate) { return kRate + code(rate) - 1; }
 
+  platform::Kongfu* nextKongfu();
+  bool isCast(const platform::Kongfu* kongfu);
   /// Whether skills may still change a gauge, or the speed at which it fills.
   bool mayChangeGauge(double change) const;
+  double mostHp() const;
   void wearBuffs(const platform::FighterRecord& record);
+  void takePower();
   void takeAcupoints(const platform::AcupointBuffs& buffs);
 
   void take(const platform::LeveledSkill& skill, CFightObject& opponent, Start how, platform::SkillRecords& records);
@@ -122,9 +132,15 @@ class CFightObject final : public platform::Fighter {
 
   std::vector<std::unique_ptr<platform::Kongfu>> mKongfu;
   std::size_t mFireTimes = 0;
-  bool mHasActed = false;                               // in this round
-  int mWaited = 0;                                      // rounds since it acted last
-  const CFightObject* mOpponent = nullptr;              // known from the first skill on
+  std::size_t mTried = 0;                 // kung fu that had their go in this turn
+  std::optional<egame::ObjType> mCaster;  // in this round
+  bool mHasCast = false;                  // somebody did in the last one
+  double mCarried = 0;                    // what casts gave to its gauge
+  int mTurn = 0;
+  int mSealableFrom = 0;  // the turn
+  bool mHasActed = false;  // in this turn
+  int mWaited = 0;         // turns since it acted last
+  CFightObject* mOpponent = nullptr;
   std::array<double, 8> mPractice{};                    // by kind
   std::array<std::array<double, 6>, 8> mKongfuBonus{};  // of buffs, by kind and `BufferAddType`
   std::vector<BufferSkill> mBufferSkills;

@@ -15,6 +15,8 @@ namespace kx::fight {
 
 using namespace egame;
 
+constexpr double kCheaperCasts = 4;  // than the table says
+
 /// The moves of each kung fu, worked out once.
 struct Moves {
   boost::unordered_flat_map<int, std::vector<Move>> ofKongfu;
@@ -22,24 +24,25 @@ struct Moves {
 
 static void addSkills(Move& move, const std::vector<Id<"Skill">>& skills) {
   for (const int skillId : skills)
-    if (const settings::SkillRow* skill = settings::Skill.find(skillId))
-      (skill->type == SkillType::BeforeAttk  ? move.beforeSkills
-       : skill->type == SkillType::AfterAttk ? move.doingSkills
-                                             : move.continueSkills)
-          .push_back(skillId);
+    if (const settings::SkillRow* skill = settings::Skill.find(skillId)) {
+      std::vector<int>& own = skill->type == SkillType::BeforeAttk  ? move.beforeSkills
+                              : skill->type == SkillType::AfterAttk ? move.doingSkills
+                                                                    : move.continueSkills;
+      if (std::ranges::find(own, skillId) == own.end()) own.push_back(skillId);
+    }
 }
 
-/// A move without skills brings those of the move before it.
 static const std::vector<Move>& movesOf(const settings::KongfuRow& kongfu) {
   auto& known = state<Moves>().ofKongfu;
   if (const auto found = known.find(kongfu.id); found != known.end()) return found->second;
   std::vector<Move> moves;
-  const std::vector<Id<"Skill">>* skills = nullptr;
+  Move next;
   for (const int id : kongfu.action) {
     const settings::ActionRow& row = settings::Action[id];
-    if (!row.skills.empty()) skills = &row.skills;
-    moves.push_back({.id = id, .damage = row.damage});
-    if (skills != nullptr) addSkills(moves.back(), *skills);
+    next.id = id;
+    next.damage = row.damage;
+    addSkills(next, row.skills);
+    moves.push_back(next);
   }
   return known[kongfu.id] = std::move(moves);
 }
@@ -58,7 +61,9 @@ CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* play
   if (player != nullptr) strengthen(*player);
   const std::vector<Move>& moves = movesOf(row);
   mMoves = std::span(moves).first(std::min<std::size_t>(std::max(record.skillLv, 0), moves.size()));
-  isIdle = attrType > KongfuAttrType::Qimen && std::ranges::none_of(mMoves, &Move::hasSkills);
+  const bool isCast = attrType > KongfuAttrType::Qimen;
+  isIdle = isCast && (mMoves.empty() || !mMoves.back().hasSkills());
+  if (isCast) mp = std::ceil(mp / kCheaperCasts);
 }
 
 static KongfuAttrType kindOf(WeaponType weapon) {
@@ -98,14 +103,16 @@ void CKongfuObj::strengthen(const Wielder& player) {
   damage = std::floor(damage * (1000 + ratio) / 1000 + value);
 }
 
+/// Moves are shown in turns, from the one learned last on. The skills of all count each time.
 void CKongfuObj::isDoAction() {
   if (mMoves.empty()) return;
-  const Move& move = mMoves[mMoves.size() - 1 - mUses++ % mMoves.size()];
-  actionId = move.id;
-  actionDamage = move.damage;
-  beforeSkills = move.beforeSkills;
-  doingSkills = move.doingSkills;
-  continueSkills = move.continueSkills;
+  const Move& shown = mMoves[mMoves.size() - 1 - mUses++ % mMoves.size()];
+  actionId = shown.id;
+  actionDamage = shown.damage;
+  const Move& last = mMoves.back();
+  beforeSkills = last.beforeSkills;
+  doingSkills = last.doingSkills;
+  continueSkills = last.continueSkills;
 }
 
 }  // namespace kx::fight

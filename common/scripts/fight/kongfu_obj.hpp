@@ -4,10 +4,10 @@
 
 namespace kx::fight {
 
-/// A move, and the skills that it brings, by when they start.
+/// A move, and the skills that it and those before it bring, by when they start.
 struct Move {
-  int id;
-  int damage;
+  int id = 0;
+  int damage = 0;
   std::vector<int> beforeSkills{};
   std::vector<int> doingSkills{};
   std::vector<int> continueSkills{};

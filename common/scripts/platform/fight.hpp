@@ -164,6 +164,8 @@ struct FighterRecord {
 class Fighter {
  public:
   virtual ~Fighter() = default;
+  /// Tells it whom it fights, before the battle begins.
+  virtual void face(Fighter& opponent) = 0;
 
   egame::ObjType getIdx() const { return mIdx; }
   std::optional<int> getClass() const { return mClass; }

@@ -54,17 +54,6 @@ static void strengthen(NpcRow& npc) {
   npc.attrs[Attk] += biteOf(npc);
 }
 
-/// The elite one has more of everything but his kung fu, or his bite.
-static NpcRow eliteOf(const NpcRow& twin) {
-  constexpr int times = 3;
-  NpcRow elite = twin;
-  elite.id = eliteOpponentOf(twin.id);
-  elite.power *= times;
-  for (auto& [attr, value] : elite.attrs) value *= times;
-  elite.attrs[Attk] -= (times - 1) * biteOf(twin);
-  return elite;
-}
-
 /// In the arena everybody finds somebody as strong as himself. Between two that are written stand more like the first.
 static void fillArena(std::vector<NpcRow>& rows) {
   constexpr global::ArenaMatchNpc arena = global::Arena::MatchNpc;
@@ -88,13 +77,16 @@ void NpcRow::finish(std::vector<NpcRow>& rows) {
   for (const ChapterRow& level : Chapter)
     if (level.diffId == 1) story[level.npc.front()] = powerOf(level);
   std::vector<NpcRow> elites;
-  for (NpcRow& npc : rows) {
-    const auto power = story.find(npc.id);
-    if (power != story.end()) npc.power = power->second * npc.strength / 100;
-    if (npc.attrs.empty()) strengthen(npc);
-    if (power != story.end()) elites.push_back(eliteOf(npc));
-  }
+  for (NpcRow& npc : rows)
+    if (const auto power = story.find(npc.id); power != story.end()) {
+      npc.power = power->second * npc.strength / 100;
+      NpcRow& elite = elites.emplace_back(npc);
+      elite.id = eliteOpponentOf(npc.id);
+      elite.power = power->second * npc.eliteStrength / 100;
+    }
   std::ranges::move(elites, std::back_inserter(rows));
+  for (NpcRow& npc : rows)
+    if (npc.attrs.empty()) strengthen(npc);
 }
 
 }  // namespace kx::settings

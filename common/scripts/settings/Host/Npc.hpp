@@ -25,13 +25,14 @@ BOOST_DESCRIBE_STRUCT(NpcManner, (), (attacks, hits, dodges, struck))
 
 /// An opponent in battles. A row says who he is and what he fights with. What he can do follows from his power, unless
 /// the row says it; and in the story the power follows from the level, in the arena from the id. The elite ones are the
-/// same people, three times as strong.
+/// same people, who have trained.
 struct NpcRow {
   int id = 0;
   Text name;
   Text end;  // how he gives in, behind his name; without one, as others do
   NpcManner manner;
-  int strength = 100;  // in the story: per cent of what his level asks for, so that it takes its share of the climb
+  int strength = 100;       // in the story: per cent of what his level asks for, so that it takes its share of the climb,
+  int eliteStrength = 300;  // and the same of his elite twin
   int power = 0;  // fighting power, as `fight` of the story's levels
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;
@@ -39,7 +40,7 @@ struct NpcRow {
 
   static void finish(std::vector<NpcRow>& rows);
 };
-BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, end, manner, strength, power, attrs, kongfu, practice))
+BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, end, manner, strength, eliteStrength, power, attrs, kongfu, practice))
 
 inline constinit Table<NpcRow> Npc{"Host/Npc"};
 
