@@ -4,9 +4,8 @@
 #include "common_fun/skill_desc.hpp"
 #include "global/Fight.hpp"
 #include "host/client/replay.hpp"
+#include "host/commands/phrases.hpp"
 #include "host/commands/terminal.hpp"
-#include "settings/Host/Kongfu.hpp"
-#include "settings/Host/Npc.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"
 #include "settings/Kongfu/params.hpp"
@@ -24,45 +23,6 @@ using fmt::terminal_color;
 static terminal_color colourOf(ObjType idx) {
   return idx == ObjType::Attker ? terminal_color::cyan : terminal_color::magenta;
 }
-
-/// How kung fu of a kind is told.
-struct Style {
-  std::vector<std::string> uses;
-  std::vector<std::string> hits;
-};
-
-struct Words {
-  std::map<KongfuAttrType, Style> kongfu{
-      {KongfuAttrType::Hand,
-       {{tr("使出"), tr("打出"), tr("一翻手，使出")},
-        {tr("当胸击中"), tr("迎面打中"), tr("反手击中"), tr("侧身切中"), tr("贴身撞中"), tr("抢前一步按中"),
-         tr("顺势推中")}}},
-      {KongfuAttrType::Knife,
-       {{tr("使出"), tr("劈出"), tr("刀一横，使出")},
-        {tr("一刀劈中"), tr("刀锋扫过"), tr("反手砍中"), tr("刀背拍中"), tr("拖刀划中"), tr("斜肩带中"),
-         tr("刀尖挑中")}}},
-      {KongfuAttrType::Sword,
-       {{tr("使出"), tr("提剑使出"), tr("剑尖一抖，使出")},
-        {tr("一剑刺中"), tr("剑尖点中"), tr("剑光扫过"), tr("回身刺中"), tr("剑脊拍中"), tr("斜斜削中"),
-         tr("隔着半步点中")}}},
-      {KongfuAttrType::Qimen,
-       {{tr("使出"), tr("抡起"), tr("换了只手，使出")},
-        {tr("兜头砸中"), tr("横扫打中"), tr("斜刺里戳中"), tr("拦腰扫中"), tr("从底下撩中"), tr("绕到背后敲中"),
-         tr("劈面抽中")}}},
-      {KongfuAttrType::Power, {{tr("运起"), tr("沉住气，运起"), tr("默默运起")}, {}}},
-  };
-  Style others{{tr("施展"), tr("脚下一变，施展"), tr("忽然施展")}, {}};
-  Style none{{tr("欺身抢攻"), tr("抡拳就打"), tr("一步抢上"), tr("埋头冲来"), tr("甩手就打")},
-             {tr("扑面打中"), tr("合身撞中"), tr("趁隙打中"), tr("拿肩膀顶中"), tr("一脚踢中"), tr("胡乱打中"),
-              tr("拿胳膊肘撞中")}};
-  std::vector<std::string> dodges{
-      tr("侧身避过"), tr("纵身跃开"), tr("矮身让过"),     tr("往后一仰避开"), tr("退了半步，刚好够不着"), tr("转了半圈让开"),
-      tr("一低头躲开"), tr("斜跨一步闪开"), tr("早一步让开"), tr("贴着边滑开"),   tr("晃了晃，人已经不在那儿")};
-  std::vector<std::string> ends{
-      tr("坐到地上，先喘口气。"), tr("两手一摊，认了。"),         tr("退开五步，不打了。"),   tr("晃了两晃，还是倒了。"),
-      tr("仰面躺倒，不肯起来。"), tr("想放句狠话，没想起来。"),   tr("扶着膝盖，说不出话来。"), tr("手还举着，人已经躺下了。"),
-      tr("拱拱手，算是输了。"),   tr("摆开架势，架势先散了。"),   tr("一跤坐倒，数了数哪儿疼。")};
-};
 
 /// What a skill does to the fighter that carries it. The table speaks for the one who used it.
 static std::string descOf(const settings::SkillRow& skill, int lv) {
@@ -86,22 +46,20 @@ namespace {
 class Narrator {
  public:
   Narrator(const fight::FightReport& report, const Names& names, bool isColoured)
-      : mReport(report), mReplay(report), mNames(names), mIsColoured(isColoured) {
-    const fight::ObjInfo& opponent = report.defInfo;
-    if (opponent.type == FightObjType::Npc) mNpc = settings::Npc.find(opponent.id.value_or(0));
-  }
+      : mReport(report), mReplay(report), mNames(names), mIsColoured(isColoured), mPhrases(report.defInfo) {}
 
   std::string tell(bool isWin);
 
  private:
   void open();
   void tell(const fight::RoundReport& round);
-  void begin();
-  void end();
-  void pass(bool isOver);
+  void beginExchange();
+  void endExchange();
+  void tellWaiting(bool isOver);
   void action(ObjType actor, const fight::RoundReport& round);
-  void strikes(ObjType attacker, std::string opening, const Style& style, const fight::AttackEntries& entries);
-  std::string hit(ObjType attacker, const Style& style, const fight::AttackEntry& entry);
+  void strikes(ObjType attacker, std::string opening, const settings::KongfuRow* kongfu,
+               const fight::AttackEntries& entries);
+  std::string lossOf(ObjType target, const fight::AttackEntry& hit) const;
   void effects(const std::optional<fight::SkillRecords>& records);
   void effect(const fight::SkillEffectRecord& record);
   void changes(const platform::AttrChanges& made, const std::string& whose, bool isFirst,
@@ -119,55 +77,38 @@ class Narrator {
     return fmt::format(mIsColoured ? fmt::fg(colour) : fmt::text_style(), "{}", text);
   }
 
-  const Style& styleOf(const settings::KongfuRow* kongfu) const;
-  /// The words that an opponent of the story has of his own, if he has any.
-  template <class List>
-  const List* own(ObjType idx, List settings::NpcManner::*words) const {
-    const bool hasSome = idx == ObjType::Defer && mNpc != nullptr && !(mNpc->manner.*words).empty();
-    return hasSome ? &(mNpc->manner.*words) : nullptr;
-  }
-  bool isSpared(ObjType idx) const { return own(idx, &settings::NpcManner::struck) != nullptr; }
-  /// Each list in its order. Another opponent begins at another place.
-  template <class Phrase>
-  const std::string& oneOf(const std::vector<Phrase>& phrases) {
-    const std::size_t said = mSaid.try_emplace(&phrases, mNpc == nullptr ? 0 : mNpc->id).first->second++;
-    return phrases[said % phrases.size()];
-  }
-  const std::string& oneOf(const std::vector<Text>* own, const std::vector<std::string>& usual) {
-    return own != nullptr ? oneOf(*own) : oneOf(usual);
-  }
-
   const fight::FightReport& mReport;
   Replay mReplay;
   const Names& mNames;
   bool mIsColoured;
-  const settings::NpcRow* mNpc = nullptr;
-  const Words mWords;
+  Phrases mPhrases;
 
   std::string mStory;
-  std::string mMargin;             // of the next line: the time, where a round begins
-  bool mIsFull = false;            // the last line takes no remarks
-  std::optional<ObjType> mAbout;   // whom the last words were about
-  std::optional<ObjType> mOpener;  // who began this exchange; it ends with the answer
-  std::map<const void*, std::size_t> mSaid;  // by list of phrases
-  std::set<int> mRunning;          // lasting effects
-  std::set<std::string> mExplained{""};  // what skills do
-  std::set<std::pair<ObjType, int>> mCaused;       // skills that have changed something at once, by side
-  std::set<std::tuple<ObjType, int, int>> mShown;  // moves of each side
+  std::string mMargin;            // of the next line: the time, where a round begins
+  bool mIsFull = false;           // the last line takes no remarks
+  std::optional<ObjType> mAbout;  // whom the last words were about
 
-  /// What both sides do in turn.
+  /// What both sides do in turn, until the one who didn't begin has answered.
   struct Exchange {
     std::size_t at = 0;  // in the story
     int moves = 0;
     bool isNew = false;  // it shows something
   };
   Exchange mExchange;
+  std::optional<ObjType> mOpener;
+  /// The last one that showed nothing new, and how many moves were made before it since something did.
   struct Waiting {
     std::string told{};
     int moves = 0;
+    int passed = 0;
   };
   Waiting mWaiting;
-  int mPassed = 0;  // moves before it that won't be told
+
+  // What has been told
+  std::set<std::tuple<ObjType, int, int>> mMoves;  // by side, kung fu and move
+  std::set<std::string> mExplained{""};            // what skills do
+  std::set<std::pair<ObjType, int>> mCaused;       // skills that have changed something at once, by side
+  std::set<int> mRunning;                          // lasting effects
 
   /// What a skill has done to a fighter in all rounds.
   struct Toll {
@@ -190,7 +131,7 @@ void Narrator::open() {
 }
 
 void Narrator::tell(const fight::RoundReport& round) {
-  if (!mOpener) begin();
+  if (!mOpener) beginExchange();
   ++mExchange.moves;
   mMargin = painted(tr("%5.1f秒  ", round.ready.time / 1000), terminal_color::bright_black);
   mIsFull = true;
@@ -208,34 +149,35 @@ void Narrator::tell(const fight::RoundReport& round) {
     for (const fight::SkillEffectRecord& record : *round.clearSkill) mRunning.erase(record.id);
   mReplay.play(round);
   if (!mOpener) mOpener = round.ready.idx;
-  if (mOpener == round.ready.idx) return;
-  end();
+  if (mOpener != round.ready.idx) endExchange();
 }
 
-void Narrator::begin() {
+void Narrator::beginExchange() {
   mExchange = {.at = mStory.size()};
   mStory += '\n';
 }
 
 /// An exchange that shows nothing new waits, in case others like it follow.
-void Narrator::end() {
+void Narrator::endExchange() {
   bars();
   mOpener.reset();
   std::string told = mStory.substr(mExchange.at);
   mStory.resize(mExchange.at);
   if (mExchange.isNew) {
-    pass(false);
+    tellWaiting(false);
     mStory += told;
   } else {
-    mPassed += std::exchange(mWaiting, {std::move(told), mExchange.moves}).moves;
+    mWaiting = {std::move(told), mExchange.moves, mWaiting.passed + mWaiting.moves};
   }
 }
 
 /// Several of them pass in a line, but for the last of a battle.
-void Narrator::pass(bool isOver) {
-  auto [told, moves] = std::exchange(mWaiting, {});
-  int passed = std::exchange(mPassed, 0);
-  if (passed > 0 && !isOver) passed += moves, told.clear();
+void Narrator::tellWaiting(bool isOver) {
+  auto [told, moves, passed] = std::exchange(mWaiting, {});
+  if (passed > 0 && !isOver) {
+    passed += moves;
+    told.clear();
+  }
   if (passed > 0) mStory += fmt::format("\n\n{}{}", kMargin, tr("这样又过了 %d 招。", passed));
   mStory += told;
 }
@@ -243,33 +185,25 @@ void Narrator::pass(bool isOver) {
 void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const auto& [mp, kongfuId, actionId, attk] = *round.action;
   const settings::KongfuRow* kongfu = kongfuId ? &settings::Kongfu[*kongfuId] : nullptr;
-  const Style& style = styleOf(kongfu);
-  std::string opening = name(actor);
-  if (kongfu != nullptr)
-    opening += oneOf(style.uses) + kongfu->name.shown;
-  else
-    opening += oneOf(own(actor, &settings::NpcManner::attacks), style.uses);
+  std::string opening = name(actor) + mPhrases.attack(actor, kongfu);
+  if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
-  mExchange.isNew |= mShown.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
-  strikes(actor, opening, style, attk);
+  mExchange.isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
+  strikes(actor, opening, kongfu, attk);
   if (const auto& back = round.attkBack)
-    strikes(back->idx, tr("%s以【%s】反击", name(back->idx), settings::Skill[back->typeId].name.shown), style, back->attk);
+    strikes(back->idx, tr("%s以【%s】反击", name(back->idx), settings::Skill[back->typeId].name.shown), kongfu,
+            back->attk);
 }
 
-const Style& Narrator::styleOf(const settings::KongfuRow* kongfu) const {
-  if (kongfu == nullptr) return mWords.none;
-  const auto found = mWords.kongfu.find(kongfu->attrType);
-  return found == mWords.kongfu.end() ? mWords.others : found->second;
-}
-
-void Narrator::strikes(ObjType attacker, std::string opening, const Style& style, const fight::AttackEntries& entries) {
+void Narrator::strikes(ObjType attacker, std::string opening, const settings::KongfuRow* kongfu,
+                       const fight::AttackEntries& entries) {
   for (const fight::AttackEntry& entry : entries) {
     const bool isMissed = entry.sign.has(FightValType::Dodge);
     const ObjType target = otherSide(attacker);
     if (isMissed)
-      opening += "，" + name(target) + oneOf(own(target, &settings::NpcManner::dodges), mWords.dodges);
+      opening += "，" + name(target) + mPhrases.dodge(target);
     else if (entry.damage)
-      opening += "，" + hit(attacker, style, entry);
+      opening += "，" + mPhrases.hit(attacker, kongfu) + name(target) + "，" + lossOf(target, entry);
     line(opening + "。");
     mAbout = isMissed || entry.damage ? target : attacker;
     effects(entry.onceSkill);
@@ -278,17 +212,12 @@ void Narrator::strikes(ObjType attacker, std::string opening, const Style& style
   }
 }
 
-/// "当胸击中街头泼皮，暴击！伤 150". Who is to be spared isn't hurt: he loses strength.
-std::string Narrator::hit(ObjType attacker, const Style& style, const fight::AttackEntry& entry) {
-  const ObjType target = otherSide(attacker);
-  const auto lost = [&](const char* sign) {
-    return painted(fmt::format("{}{:.0f}", sign, -*entry.damage), terminal_color::red);
-  };
-  if (const auto* struck = own(target, &settings::NpcManner::struck))
-    return oneOf(*struck) + name(target) + "，" + tr("气血 %s", lost("-"));
-  const auto& usual = style.hits.empty() ? mWords.none.hits : style.hits;
-  const std::string opening = oneOf(own(attacker, &settings::NpcManner::hits), usual) + name(target) + "，";
-  return opening + (entry.sign.has(FightValType::Crit) ? tr("暴击！") : "") + tr("伤 %s", lost(""));
+/// "暴击！伤 150". Who is to be spared isn't hurt: he loses strength.
+std::string Narrator::lossOf(ObjType target, const fight::AttackEntry& hit) const {
+  const bool isSpared = mPhrases.isSpared(target);
+  const std::string lost = painted(fmt::format("{}{:.0f}", isSpared ? "-" : "", -*hit.damage), terminal_color::red);
+  if (isSpared) return tr("气血 %s", lost);
+  return (hit.sign.has(FightValType::Crit) ? tr("暴击！") : "") + tr("伤 %s", lost);
 }
 
 void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
@@ -304,7 +233,7 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   const bool isNew = record.actionType == SkillState::Start && mRunning.insert(record.id).second;
   const bool goesOn = record.actionType == SkillState::Start || (!record.actionType && mRunning.contains(record.id));
   if (goesOn) count(record);
-  if (isHarm && isSpared(record.idx)) return;
+  if (isHarm && mPhrases.isSpared(record.idx)) return;
   std::vector<std::string> seen;
   if (std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : ""; mExplained.insert(desc).second) {
     seen.push_back(std::move(desc));
@@ -347,20 +276,19 @@ void Narrator::count(const fight::SkillEffectRecord& record) {
 }
 
 void Narrator::close(bool isWin) {
-  if (mOpener) end();
-  pass(true);
+  if (mOpener) endExchange();
+  tellWaiting(true);
   for (const auto& [what, toll] : mTolls) {
     const auto& [idx, skill] = what;
-    if (toll.times > 1 && !isSpared(idx)) remark(idx, tr("【%s】前后 %d 回，气血 %+.0f", skill, toll.times, toll.hp));
+    if (toll.times > 1 && !mPhrases.isSpared(idx))
+      remark(idx, tr("【%s】前后 %d 回，气血 %+.0f", skill, toll.times, toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
   const ObjType loser = otherSide(winner);
   if (mReplay.side(loser).hp > 0)
     line(tr("久战不决，%s胜出。", name(winner)));
-  else if (isWin && mNpc != nullptr && !mNpc->end.empty())
-    line(name(loser) + mNpc->end.shown);
   else
-    line(name(loser) + oneOf(mWords.ends) + tr("%s胜！", name(winner)));
+    line(name(loser) + mPhrases.end(loser, name(winner)));
   mStory += '\n';
 }
 
@@ -369,7 +297,7 @@ void Narrator::close(bool isWin) {
 void Narrator::line(std::string_view text) {
   if (!mStory.empty()) mStory += '\n';
   mStory += mMargin;
-  mStory += wrapped(text, columnsOf(kMargin), Whole::Clause);
+  mStory += wrapped(text, columnsOf(kMargin));
   mMargin = kMargin;
   mIsFull = false;
   mAbout.reset();
@@ -383,7 +311,7 @@ void Narrator::remark(ObjType about, std::string text) {
   else
     mStory += "  ";
   if (std::exchange(mAbout, about) != about) text.insert(0, nameOf(about));
-  mStory += painted(wrapped(text, columnsOf(kMargin), Whole::Clause), colourOf(about));
+  mStory += painted(wrapped(text, columnsOf(kMargin)), colourOf(about));
 }
 
 void Narrator::bars() {

@@ -26,7 +26,7 @@ Tale::Tale(Server& server, const std::shared_ptr<ChannelService>& channel, platf
 }
 
 static void print(fmt::terminal_color colour, const std::string& text) {
-  const std::string lines = wrapped(text, 0, Whole::Clause);
+  const std::string lines = wrapped(text, 0);
   fmt::print("{}\n", showsColour(stdout) ? fmt::format(fmt::emphasis::bold | fmt::fg(colour), "{}", lines) : lines);
 }
 

@@ -20,42 +20,33 @@ int columnsOf(std::string_view text) {
   return columns;
 }
 
-static bool isOneOf(std::string_view character, std::string_view all) {
-  return all.find(character) != std::string_view::npos;
-}
-
-static bool isOfWord(std::string_view character) {
-  return character.size() == 1 && character != " ";
-}
-
-/// What stands together at the beginning of a text. No line begins with the end of a sentence, or of a quotation.
-static std::string_view pieceOf(std::string_view text, Whole whole) {
-  const auto characterAt = [&](std::size_t at) { return text.substr(at, characterSize(text[at])); };
-  std::string_view last = characterAt(0);
-  std::size_t size = last.size();
+/// Up to the next comma or stop, with what closes a quotation behind it.
+static std::string_view clauseOf(std::string_view text) {
+  static constexpr std::string_view kStops = "，。！？；、", kClosing = "，。！？；、”’）」』】…—";
+  std::size_t size = 0;
+  bool isOver = false;
   while (size < text.size()) {
-    const std::string_view next = characterAt(size);
-    const bool isWhole = whole == Whole::Word ? isOfWord(last) && isOfWord(next) : !isOneOf(last, "，。！？；、");
-    if (!isWhole && !isOneOf(next, "，。！？、；：”’）」』】》…—")) break;
-    last = next;
-    size += next.size();
+    const std::string_view character = text.substr(size, characterSize(text[size]));
+    if (isOver && kClosing.find(character) == std::string_view::npos) break;
+    isOver = isOver || kStops.find(character) != std::string_view::npos;
+    size += character.size();
   }
   return text.substr(0, size);
 }
 
-std::string wrapped(std::string_view text, int column, Whole whole) {
+std::string wrapped(std::string_view text, int column) {
   std::string lines;
   int end = column;
   while (!text.empty()) {
-    const std::string_view piece = pieceOf(text, whole);
-    const int columns = columnsOf(piece);
+    const std::string_view clause = clauseOf(text);
+    const int columns = columnsOf(clause);
     if (end + columns > kWidth && end > column) {
       lines += '\n' + std::string(static_cast<std::size_t>(column), ' ');
       end = column;
     }
-    lines += piece;
+    lines += clause;
     end += columns;
-    text.remove_prefix(piece.size());
+    text.remove_prefix(clause.size());
   }
   return lines;
 }

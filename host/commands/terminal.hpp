@@ -15,10 +15,8 @@ bool showsColour(std::FILE* out);
 /// Chinese characters and their punctuation take two columns, what sets a colour takes none.
 int columnsOf(std::string_view text);
 
-/// What a line break leaves whole: words of letters and digits, or all that stands between two commas.
-enum class Whole { Word, Clause };
-
-/// A text that begins in a column, with line breaks where it would be too wide. All its lines begin in that column.
-std::string wrapped(std::string_view text, int column, Whole whole = Whole::Word);
+/// A text that begins in a column, with line breaks behind its commas and stops where it would be too wide. All its
+/// lines begin in that column.
+std::string wrapped(std::string_view text, int column);
 
 }  // namespace kx::host

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/i18n.hpp"
+#include "fight/report.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
+
+/// The words in which battles are told.
+namespace kx::host {
+
+/// How kung fu of a kind is told.
+struct Style {
+  std::vector<std::string> uses;
+  std::vector<std::string> hits;
+};
+
+/// Says the same thing in other words each time. An opponent of the story may have words of his own.
+class Phrases {
+ public:
+  explicit Phrases(const fight::ObjInfo& opponent);
+
+  /// How somebody begins, with a kung fu or without one: "使出", "欺身抢攻".
+  const std::string& attack(egame::ObjType who, const settings::KongfuRow* kongfu);
+  /// "当胸击中"
+  const std::string& hit(egame::ObjType attacker, const settings::KongfuRow* kongfu);
+  const std::string& dodge(egame::ObjType who);
+  /// How the loser gives in, behind his name.
+  std::string end(egame::ObjType loser, const std::string& winner);
+
+  /// Whether those who hit him don't want to hurt him.
+  bool isSpared(egame::ObjType who) const { return own(who, &settings::NpcManner::struck) != nullptr; }
+
+ private:
+  using OwnWords = std::vector<Text> settings::NpcManner::*;
+
+  const Style& styleOf(const settings::KongfuRow* kongfu) const;
+  const std::vector<Text>* own(egame::ObjType who, OwnWords words) const;
+  template <class Phrase>
+  const std::string& next(const std::vector<Phrase>& phrases);
+  const std::string& next(const std::vector<Text>* own, const std::vector<std::string>& usual);
+
+  const settings::NpcRow* mNpc = nullptr;
+  const std::map<egame::KongfuAttrType, Style> mKongfu;
+  const Style mOtherKongfu, mNone;
+  const std::vector<std::string> mDodges, mEnds;
+  std::map<const void*, std::size_t> mSaid;  // by list
+};
+
+}  // namespace kx::host
