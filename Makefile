@@ -2,17 +2,16 @@
 # make test                all tests
 # make test ONLY='Price*'  some of them
 # make bench               measurements, as ratios within one run
-# make build               the program, and all module files for a server that is running
+# make build               the program; a server that is running takes the new code with rl()
 # Each installs what is missing (packages.txt), builds what it needs in build/ and runs.
 
 BUILD := build
 CMAKE_FLAGS :=
 ONLY := *
-TARGETS := game modules
+TARGETS := game
 
 .PHONY: play test bench build packages clean
 
-play: TARGETS := game
 play: build
 	@$(BUILD)/kx play
 

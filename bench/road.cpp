@@ -1,5 +1,5 @@
 #include "base/data_mgr.hpp"
-#include "base/import.hpp"
+#include "base/hot_code.hpp"
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
 #include "host/server/story.hpp"
@@ -120,29 +120,25 @@ class Silence {
   int mOutput = dup(STDOUT_FILENO);
 };
 
-/// The threads reload the battle's module, each time as another file with the same code.
-class BattleReload {
+/// The threads get new code, each time as another file that does the same.
+class LibraryReload {
  public:
-  explicit BattleReload(host::ScriptThreads& threads) : mThreads(threads) {
-    for (std::size_t at = 0; at < threads.size(); ++at) {
-      std::promise<std::string> built;
-      threads[at].post([&] { built.set_value(std::exchange(import::loadInfos().at("fight.fight").fileName, mFile)); });
-      std::ifstream code(built.get_future().get(), std::ios::binary);
-      mCode.assign(std::istreambuf_iterator<char>(code), {});
-    }
+  explicit LibraryReload(host::ScriptThreads& threads) : mThreads(threads) { hot_code::expectLibrary(mNext); }
+  ~LibraryReload() {
+    hot_code::expectLibrary(mLibrary);
+    std::filesystem::remove(mNext);
   }
-  ~BattleReload() { std::filesystem::remove(mFile); }
 
   void operator()() {
-    mCode += ' ';
-    std::ofstream(mFile, std::ios::binary) << mCode;
-    mThreads.allThreadDo("reload('fight.fight')");
+    std::filesystem::remove(mNext);
+    std::filesystem::copy_file(mLibrary, mNext);
+    mThreads.run("rl()");
   }
 
  private:
   host::ScriptThreads& mThreads;
-  const std::string mFile = std::filesystem::temp_directory_path() / fmt::format("kx_bench.{}.so", getpid());
-  std::string mCode;
+  const std::string mLibrary = hot_code::libraryPath();
+  const std::string mNext = std::filesystem::temp_directory_path() / fmt::format("kx_bench.{}.so", getpid());
 };
 
 /// What the clients notice of a reload: the longest time that one waits for an answer, with and without.
@@ -166,7 +162,7 @@ void runReload(int clients) {
       }
     });
   together.arrive_and_wait();
-  BattleReload reload(road.server.threads());
+  LibraryReload reload(road.server.threads());
   std::vector<double> with, without;
   for (int round = 0; round < 41; ++round) {
     const Silence silence;
@@ -199,7 +195,7 @@ void run() {
              for (int times = 0; times < kBattles; ++times) runner.play(level.id);
            }});
   runCrowd(50, 2s);
-  runReload(50);
+  runReload(500);
 }
 
 const Register road{"road", &run};

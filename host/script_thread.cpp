@@ -5,9 +5,6 @@
 
 #include <boost/asio/post.hpp>
 
-#include <chrono>
-#include <latch>
-
 namespace kx::host {
 
 ScriptThread::ScriptThread(platform::CommandRunner& runner, LayerStart start)
@@ -45,34 +42,28 @@ ScriptThreads::ScriptThreads(std::size_t count, const LayerStart& start) {
 }
 
 void ScriptThreads::allThreadDo(std::string_view text) {
-  const auto arrivals = std::make_shared<std::latch>(static_cast<std::ptrdiff_t>(mThreads.size()));
-  const std::lock_guard lock(mCommanding);  // several commands reach all threads in the same order
-  for (const auto& thread : mThreads)
-    thread->post([arrivals, command = std::string(text)] {
-      arrivals->count_down();
-      const auto patience = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
-      while (!arrivals->try_wait() && std::chrono::steady_clock::now() < patience)
-        std::this_thread::sleep_for(std::chrono::microseconds(20));
-      patch::runCommand(command);
-    });
+  boost::asio::post(mCommander, [this, command = std::string(text)] {
+    patch::prepare(command);
+    for (const auto& thread : mThreads) thread->post([command] { patch::runCommand(command); });
+  });
 }
 
-/// Waits until every thread has done what it had to do.
-static void await(ScriptThreads& threads) {
-  for (std::size_t at = 0; at < threads.size(); ++at) {
-    std::promise<void> reached;
-    threads[at].post([&] { reached.set_value(); });
-    reached.get_future().get();
-  }
+/// Waits until something that runs what is posted has done all that came before.
+static void await(const std::function<void(std::function<void()>)>& post) {
+  std::promise<void> reached;
+  post([&] { reached.set_value(); });
+  reached.get_future().get();
 }
 
 void ScriptThreads::run(const std::string& command) {
   mThreads.front()->post([&] { patch::runCommand(command); });
-  await(*this);
-  await(*this);  // what the command has given the others to do
+  await([&](auto done) { mThreads.front()->post(done); });
+  await([&](auto done) { boost::asio::post(mCommander, done); });  // what the command has given the others to do
+  for (const auto& thread : mThreads) await([&](auto done) { thread->post(done); });
 }
 
 void ScriptThreads::stop() {
+  mCommander.join();
   for (const auto& thread : mThreads) thread->end();
   for (const auto& thread : mThreads) thread->join();
 }

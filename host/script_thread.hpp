@@ -3,10 +3,11 @@
 #include "host/network/main_loop.hpp"
 #include "host/services.hpp"
 
+#include <boost/asio/thread_pool.hpp>
+
 #include <functional>
 #include <future>
 #include <memory>
-#include <mutex>
 #include <thread>
 #include <vector>
 
@@ -57,14 +58,12 @@ class ScriptThreads : public platform::CommandRunner {
 
   /// Runs a command text such as `rl()`, and waits until every thread has done its part.
   void run(const std::string& command);
-  /// The threads begin together, so that new code meets none in the middle of old code. One that is too busy keeps the
-  /// others waiting for a moment only.
   void allThreadDo(std::string_view text) override;
   /// Ends all of them. None is gone before the last has ended, as they post to each other.
   void stop();
 
  private:
-  std::mutex mCommanding;
+  boost::asio::thread_pool mCommander{1};  // beside the script threads, which all get the commands in one order
   std::vector<std::unique_ptr<ScriptThread>> mThreads;
 };
 

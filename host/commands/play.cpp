@@ -1,7 +1,5 @@
 #include "host/commands/play.hpp"
 
-#include "base/hot_code.hpp"
-#include "base/import.hpp"
 #include "host/commands/tale.hpp"
 
 #include <fmt/core.h>
@@ -24,19 +22,6 @@ struct Game {
 
 }  // namespace
 
-/// Puts the code of the battle in force anew, from the file that the build has made of its module.
-static void reloadBattle(Game& game) try {
-  constexpr const char* kModule = "fight.fight";
-  const auto code = hot_code::replace(kModule, import::loadInfos().at(kModule).fileName).value();
-  fmt::print("\nThe battle's code ({}) is reloaded while the server's {} threads run: {} functions are replaced.\n",
-             kModule, game.server.threads().size(), code.replaced.size());
-  if (const auto next = game.tale.client().play(1))
-    fmt::print("{} is still in the game and fights on with the new ones: {} after {} rounds.\n", game.tale.hero(),
-               next->isWin ? "won" : "lost", next->report.fightInfo.size());
-} catch (const std::exception& error) {
-  fmt::print("\nNo module can be reloaded here: {}\n", error.what());
-}
-
 /// The same hero goes on, as the seed makes him. Who keeps the story in a file has no use for this.
 static void invite(int levelId, std::uint64_t seed) {
   std::fflush(stdout);
@@ -50,9 +35,9 @@ void playTour() {
   Game game(kSeed);
   game.tale.open();
   game.tale.tell(settings::Chapter[1]);
-  fmt::print("\nThat was a server with {} threads and a client, on this machine.\n", game.server.threads().size());
-  reloadBattle(game);
-  fmt::print("\n");
+  fmt::print("\nThat was a server with {} threads and a client, on this machine. One that stays up, and takes new code\n"
+             "while you play on it, is build/kx serve.\n\n",
+             game.server.threads().size());
   invite(1, kSeed);
 }
 

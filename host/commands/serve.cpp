@@ -1,6 +1,7 @@
 #include "host/commands/serve.hpp"
 
-#include "host/server/server.hpp"
+#include "base/data_mgr.hpp"
+#include "host/commands/tale.hpp"
 
 #include <fmt/core.h>
 
@@ -9,7 +10,10 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <charconv>
 #include <istream>
+#include <optional>
+#include <random>
 
 namespace kx::host {
 
@@ -51,18 +55,44 @@ void endOnSignals() {
 
 }  // namespace
 
+/// The level of "play(3)"; nothing for any other command, and 0 for a level that is no number.
+static std::optional<int> levelOf(std::string_view command) {
+  constexpr std::string_view kPlay = "play(";
+  if (!command.starts_with(kPlay) || !command.ends_with(")")) return {};
+  int level = 0;
+  std::from_chars(command.data() + kPlay.size(), command.data() + command.size(), level);
+  return level;
+}
+
 void serve(std::istream& commands) {
   endOnSignals();
   Console console;
-  const ChannelService channel;
-  Server server(channel, console, {});
-  ScriptThreads& threads = server.threads();
-  fmt::print("A server with {} threads is running at port {}. It takes commands: reload(\"fight.fight\"), rl(), list()\n",
-             threads.size(), server.port());
+  const auto channel = std::make_shared<ChannelService>();
+  Server server(*channel, console, {});
+  std::optional<Tale> tale;
+  const auto play = [&](int levelId) {
+    const settings::ChapterRow* const level = settings::Chapter.find(levelId);
+    if (level == nullptr) return fmt::print("The levels are 1 to 180 and, harder, 1001 to 1180.\n");
+    console.isShown = false;  // the story tells enough
+    try {
+      if (!tale) tale.emplace(server, channel, console, std::random_device()());
+      tale->tell(*level);
+      fmt::print("{} has {} silver.\n", tale->hero(), textOf(data_mgr::get("player_infor")->get("money")));
+    } catch (const std::exception& error) {
+      fmt::print("{}\n", error.what());
+      tale.reset();  // he logs in again
+    }
+    console.isShown = true;
+  };
+  fmt::print("A server with {} threads is running at port {}. It takes commands: play(3), rl(), list()\n",
+             server.threads().size(), server.port());
   std::fflush(stdout);
   console.isShown = true;
   for (std::string command; std::getline(commands, command) && !gIsOver;) {
-    if (!command.empty()) threads.run(command);
+    if (const auto level = levelOf(command))
+      play(*level);
+    else if (!command.empty())
+      server.threads().run(command);
     std::fflush(stdout);
   }
 }

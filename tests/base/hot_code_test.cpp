@@ -1,9 +1,12 @@
 #include "base/hot_code.hpp"
 
+#include "base/data_mgr.hpp"
 #include "base/error.hpp"
-#include "base/layer.hpp"
-#include "base/value.hpp"
+#include "host/client/client.hpp"
+#include "host/server/server.hpp"
+#include "pseudo_random.hpp"
 #include "support/test_folder.hpp"
+#include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
 
@@ -110,12 +113,6 @@ int unknown();
 int step() { return unknown(); }
 })",
      "::unknown()"},
-    {"variable", R"(
-namespace kx::PROBE {
-int steps;
-int step() { return ++steps; }
-})",
-     "::steps changes, and would begin anew"},
     {"failing", R"(
 #include <stdexcept>
 namespace kx::PROBE {
@@ -148,6 +145,13 @@ constexpr const char* kValue = R"(
 std::string kx::numberText(double) { return "many"; }
 )";
 
+/// Puts a file in force, and tells what has changed.
+static Changes replace(const std::string& name, const std::string& file) {
+  Reload reload(name, file);
+  reload.putInForce();
+  return reload.changes();
+}
+
 class HotCode : public testing::Test {
  protected:
   static void SetUpTestSuite() {
@@ -176,9 +180,7 @@ class HotCode : public testing::Test {
   }
   static void TearDownTestSuite() { folder.reset(); }
 
-  static Replacement load(const std::string& version) {
-    return replace("test." + probe, *folder / (version + ".so")).value_or(Replacement());
-  }
+  static Changes load(const std::string& version) { return replace("test." + probe, *folder / (version + ".so")); }
   static std::string inProbe(const std::string& name) { return "kx::" + probe + "::" + name; }
 
   template <class Signature>
@@ -205,7 +207,7 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   const auto held = find<std::array<int (*)(), 2>()>(inProbe("held()"));
   const auto [half, third] = held();
 
-  const Replacement changes = load("second");
+  const Changes changes = load("second");
 
   EXPECT_EQ(add(), 12);
   EXPECT_EQ(later(), 22);
@@ -222,8 +224,8 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(changes.added, Names({inProbe("Square::sides()"), inProbe("twice()")}));
   EXPECT_EQ(changes.removed, Names({inProbe("once()")}));
   EXPECT_TRUE(changes.replaced.contains(inProbe("Square::corners()")));
-  EXPECT_TRUE(changes.replaced.contains(inProbe("add()")));
-  EXPECT_TRUE(changes.replaced.contains(inProbe("half()")));
+  EXPECT_TRUE(changes.replaced.contains(inProbe("Settings::steps")));
+  EXPECT_FALSE(changes.replaced.contains(inProbe("add()"))) << "it does the same as before";
 
   load("first");
   EXPECT_EQ(half(), 0);
@@ -307,8 +309,53 @@ TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {
   replace("base.value", *folder / "value.so");
   EXPECT_EQ(numberText(20), "many");
   EXPECT_EQ(textOf(20), "many");
-  replace("base.value", KX_BINARY_DIR "/modules/base/value.so");
+  replace("libkx.so", libraryPath());
   EXPECT_EQ(textOf(20), "20");
+}
+
+/// Whoever is in the middle of something finishes it.
+TEST(Library, IsPutInForceAnewWhileClientsFight) {
+  class NoProblems : public platform::Logger {
+    void log(Level level, std::string_view, std::string_view text) override {
+      if (level == Level::Warning || level == Level::Error) ADD_FAILURE() << text;
+    }
+    std::string callStack() override { return {}; }
+  } log;
+  const auto channel = std::make_shared<host::ChannelService>();
+  host::Server server(*channel, log, {.threads = 3, .seed = 1});
+  std::atomic<int> answers = 0;
+  std::atomic<bool> isOver = false;
+  std::vector<std::jthread> clients;
+  for (const char* name : {"li", "wang", "zhao", "qian"})
+    clients.emplace_back([&, name] {
+      host::Client client(server.port(), channel, log, [](const std::string&) {});
+      client.logIn(name);
+      const Value id = data_mgr::get("player_infor")->get("id");
+      server.store().character(fromValue<std::int64_t>(id))->player.addEnergy(1e9, elog::LogValue::UseItem);
+      for (; !isOver; ++answers) {
+        const auto played = client.play(1);
+        ASSERT_TRUE(played);
+        ASSERT_EQ(toValue(played->report.attkInfo.id), id);
+      }
+    });
+  for (int rounds = 0; rounds < 5; ++rounds) {
+    const Changes changes = replace("libkx.so", libraryPath());
+    EXPECT_EQ(changes.replaced, Names());
+    const int wanted = answers + 2 * static_cast<int>(clients.size());
+    while (answers < wanted && !testing::Test::HasFailure()) std::this_thread::yield();
+  }
+  isOver = true;
+  clients.clear();
+  server.threads().stop();
+
+  test::TestLayer layer;
+  const auto random = std::make_shared<pseudo_random::CPseudoRandom>();
+  const Value copy = loop::unmarshal(loop::marshal(ObjectRef(random)));
+  ASSERT_TRUE(copy.object());
+  EXPECT_EQ(copy.object()->getClassName(), "CPseudoRandom");
+  EXPECT_TRUE(copy.object()->eq(*random->toRecord()));
+  loop::dump();
+  EXPECT_TRUE(layer.logged("pseudo_random.CPseudoRandom"));
 }
 
 }  // namespace

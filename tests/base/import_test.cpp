@@ -1,5 +1,6 @@
 #include "base/import.hpp"
 
+#include "base/hot_code.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
@@ -37,23 +38,24 @@ TEST(Import, AModuleThatIsNowhereRaisesAnErrorAndTakesNoKey) {
 TEST(Import, RemembersTheFileThatIsLoaded) {
   test::TestLayer layer;
   const test::TestFolder folder;
-  for (const char* file : {"first/base/util.so", "second/base/util.so"}) folder.write(file, "");
+  for (const char* file : {"first/guests/li.so", "second/guests/li.so"}) folder.write(file, "no module");
   const auto files = [&](const std::string& place) { return folder / (place + "/?.so"); };
   state<import::Registry>().searchPath = files("none") + ";" + files("first") + ";" + files("second");
+  EXPECT_THROW(import_("kx guests.li"), Error);
+  EXPECT_EQ(import::loadInfos().at("guests.li").fileName, folder / "first/guests/li.so");
   import_("kx base.util");
-  import_("kx base.algo");
-  EXPECT_EQ(import::loadInfos().at("base.util").fileName, folder / "first/base/util.so");
-  EXPECT_FALSE(import::loadInfos().contains("base.algo"));
+  EXPECT_EQ(import::loadInfos().at("base.util").fileName, hot_code::libraryPath());
 }
 
-/// A file that was built, but is no module that can be called by its name.
+/// A shared object that nobody can call by a name.
 TEST(Import, WarnsOfWhatIsNoModule) {
   test::TestLayer layer;
-  state<import::Registry>().searchPath =
-      std::filesystem::read_symlink("/proc/self/exe").replace_filename("modules/?.so");
-  EXPECT_EQ(import_("kx base.text"), Value(true));
-  EXPECT_TRUE(layer.logged("module name 'kx base.text' is incorrect."));
-  EXPECT_EQ(state<import::Registry>().names->get("kx").record()->get("text"), Value(true));
+  const test::TestFolder folder;
+  std::filesystem::create_symlink(hot_code::libraryPath(), folder / "guest.so");
+  state<import::Registry>().searchPath = folder / "?.so";
+  EXPECT_EQ(import_("kx guest"), Value(true));
+  EXPECT_TRUE(layer.logged("module name 'kx guest' is incorrect."));
+  EXPECT_EQ(state<import::Registry>().names->get("kx").record()->get("guest"), Value(true));
 }
 
 TEST(Import, EveryModuleCanBeImported) {

@@ -48,18 +48,25 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   for (int line = 2; line <= 4; ++line) EXPECT_EQ(readLine(output), said);  // two threads, each every second
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
-  fs::last_write_time(folder / "kx/lib/kx/modules/base/time_mgr.so", fs::file_time_type::clock::now());
-  commands << "rl()\n";
+  const std::string library = folder / "kx/lib/kx/libkx.so";
+  const auto answerOfReload = [&] {
+    commands << "rl()" << std::endl;
+    std::string answer = readLine(output);
+    while (answer == said) answer = readLine(output);
+    return answer;
+  };
+  EXPECT_EQ(answerOfReload(), "No module file has changed.");
+  // Another library is there, and nobody has built the host anew.
+  std::ifstream file(library, std::ios::binary);
+  std::string bytes(std::istreambuf_iterator<char>(file), {});
+  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // in what names the build
+  fs::remove(library);
+  folder.write("kx/lib/kx/libkx.so", bytes);
+  EXPECT_EQ(answerOfReload(), "Nothing is reloaded: " + folder / "own_host" +
+                                  " wasn't linked with this libkx.so: build both, and wait until that is done.");
   commands.close();
-  int reloads = 0, patches = 0;
-  while (!std::feof(output)) {
-    const std::string line = readLine(output);
-    reloads += line == " >> reload base.time_mgr";
-    patches += line.starts_with("Patch value kx::time_mgr::");
-  }
+  while (!std::feof(output)) readLine(output);
   EXPECT_EQ(pclose(output), 0);
-  EXPECT_EQ(reloads, 2);
-  EXPECT_GT(patches, 0);
 }
 
 }  // namespace

@@ -99,7 +99,7 @@ class HttpClient : public testing::Test {
 
   static std::int64_t alive() {
     const auto& counts = state<loop::Classes>().counts;
-    return HttpRequest::kClass.number < counts.size() ? counts[HttpRequest::kClass.number].alive : 0;
+    return HttpRequest::sClass.number < counts.size() ? counts[HttpRequest::sClass.number].alive : 0;
   }
 
   WebServer mServer;

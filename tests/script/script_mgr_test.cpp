@@ -1,6 +1,5 @@
 #include "script/script_mgr.hpp"
 
-#include "base/import.hpp"
 #include "script/base/sc_skill.hpp"
 #include "script/base/numbered.hpp"
 #include "support/test_layer.hpp"
@@ -15,10 +14,7 @@ namespace {
 struct ScriptMgr : testing::Test, platform::Files {
   using Rows = std::vector<std::vector<std::string>>;
 
-  std::optional<Attributes> attributes(const std::string& fileName) override {
-    if (fileName != moduleFile) return {};
-    return Attributes{1};
-  }
+  std::optional<Attributes> attributes(const std::string&) override { return {}; }
   std::optional<Rows> csv(const std::string& fileName) override {
     EXPECT_EQ(fileName, "script/scripts.csv");
     if (!list) return {};
@@ -28,7 +24,6 @@ struct ScriptMgr : testing::Test, platform::Files {
   }
 
   std::optional<Rows> list;
-  std::string moduleFile = "none";
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.files = this; }};
 };
 
@@ -99,23 +94,6 @@ TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {
   reload();
   EXPECT_TRUE(layer.logged("skill_s/gone.cpp失败"));
   EXPECT_EQ(&*held, &*getSkillScServer(5)) << "what can't be loaded stays what it was";
-}
-
-TEST_F(ScriptMgr, EachFileStandsForItself) {
-  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "7", "", "skill_s/reactions.cpp"}};
-  init(true);
-  moduleFile = KX_SOURCE_DIR "/README.md";
-  import::loadInfos()["script.skill_s.modifiers"] = {{}, moduleFile};
-  for (int tries = 1; tries <= 2; ++tries) {
-    const auto* kept = &*getSkillScServer(5);
-    const std::weak_ptr<Object> renewed = getSkillScServer(7)->shared_from_this();
-    reload();
-    const char* line = "载入../common/scripts/script/skill_s/modifiers.cpp失败，错误信息：the file is no whole module！";
-    EXPECT_EQ(layer.count(line), tries);
-    EXPECT_EQ(layer.count("失败"), tries);
-    EXPECT_EQ(&*getSkillScServer(5), kept);
-    EXPECT_TRUE(renewed.expired());
-  }
 }
 
 TEST_F(ScriptMgr, AnErrorOfOneScriptLeavesAllAsTheyWere) {

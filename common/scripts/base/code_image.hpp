@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/error.hpp"
+#include "base/state_layout.hpp"
 
 #include <cxxabi.h>
 #include <elf.h>
@@ -12,11 +13,12 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
-/// What the file of a shared object tells: its functions and variables, and who uses their addresses. Only
-/// `hot_code.cpp` needs it.
+/// What the file of a shared object or of a program tells: its functions and variables, who uses their addresses, and
+/// what they do. Only `hot_code.cpp` needs it.
 namespace kx::hot_code {
 
 /// "kx::tick_mgr::process(double)" of "_ZN2kx8tick_mgr7processEd"; any other text as it is.
@@ -28,6 +30,21 @@ inline std::string demangle(const std::string& name) {
   for (std::size_t at = text.find(kMark); at != std::string::npos; at = text.find(kMark)) text.erase(at, kMark.size());
   return text;
 }
+
+/// The names in a linker's name, without what stands before them: 2kx5Value of _ZNK2kx5Value, or of _ZThn16_N2kx5Value.
+inline std::string_view pathIn(std::string_view name) {
+  const std::size_t at = name.find_first_not_of("_ZTVISGhvcnNKrRO0123456789");
+  return at == std::string_view::npos || at == 0 ? std::string_view() : name.substr(at - 1);
+}
+inline bool isOfLayer(std::string_view name) { return pathIn(name).starts_with("2kx"); }
+
+/// What a function does or a constant holds, as a number that is the same wherever it lies.
+struct Content {
+  std::uint64_t digest = 0;
+  bool isStrong = false;  // defined in one source file, not in a header
+};
+/// By the linker's names.
+using Contents = std::unordered_map<std::string, Content>;
 
 struct Symbol {
   std::string name;  // the linker's
@@ -46,11 +63,12 @@ struct Symbol {
   bool describesType() const { return name.starts_with("_ZT") || name.starts_with("_ZN2kx11stateLayout"); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
   bool isThunk() const { return isFunction() && name.starts_with("_ZT"); }
-  /// Whether the first name in it is `kx`, as in _ZNK2kx5Value or _ZThn16_N2kx.
-  bool isOfLayer() const {
-    const std::size_t at = name.find_first_not_of("_ZTVISGhvcnNKrRO0123456789");
-    return at != std::string::npos && at != 0 && name.compare(at - 1, 3, "2kx") == 0;
-  }
+  bool isOfLayer() const { return hot_code::isOfLayer(name); }
+};
+
+struct FirstBytes {
+  std::string bytes;
+  std::vector<std::size_t> addressesAt;
 };
 
 class Image {
@@ -62,16 +80,26 @@ class Image {
     if (std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 || header.e_machine != EM_X86_64) throwBroken();
     mParts = read<Elf64_Phdr>(header.e_phoff, header.e_phnum);
     mSections = read<Elf64_Shdr>(header.e_shoff, header.e_shnum);
+    mNameSection = header.e_shstrndx;
+    if (mNameSection >= mSections.size()) throwBroken();
     const auto forEach = [&](Elf64_Word type, auto work) {
       for (const Elf64_Shdr& section : mSections)
         if (section.sh_type == type) work(section);
     };
     forEach(SHT_DYNSYM, [&](const Elf64_Shdr& section) { readExported(section); });
-    forEach(SHT_RELA, [&](const Elf64_Shdr& section) { readUses(section); });
     forEach(SHT_SYMTAB, [&](const Elf64_Shdr& section) {
       readLocal(section);
-      isStripped = false;
+      readPlaces(section);
     });
+    forEach(SHT_RELA, [&](const Elf64_Shdr& section) {
+      if (section.sh_flags & SHF_ALLOC)
+        readUses(section);
+      else if (mSections[section.sh_info].sh_flags & SHF_ALLOC)
+        readLinks(section);
+    });
+    std::ranges::sort(mAddressesAt);
+    std::ranges::sort(mLinks, {}, &Elf64_Rela::r_offset);
+    isStripped = mLinks.empty();
     forEach(SHT_INIT_ARRAY, [&](const Elf64_Shdr& section) {
       initialisers = section.sh_addr;
       initialisersSize = section.sh_size;
@@ -85,9 +113,10 @@ class Image {
   /// What it defines.
   std::vector<Symbol> exported;
   std::vector<Symbol> local;
-  bool isStripped = true;  // of the names that only source files know
+  bool isStripped = true;  // of what tells versions apart: the names that only source files know, and the linker's notes
 
   struct Call {
+    const Symbol* function;
     Elf64_Rela* relocation;
     Elf64_Addr to;
   };
@@ -113,12 +142,53 @@ class Image {
     });
   }
 
-  /// The bytes with which a variable starts; nothing where the loader writes addresses there.
-  std::string firstBytes(const Symbol& symbol) const {
+  /// The bytes with which a variable starts, and where among them the loader writes addresses.
+  FirstBytes firstBytes(const Symbol& symbol) const {
     const auto [begin, size] = std::pair(symbol.entry->st_value, symbol.entry->st_size);
-    if (std::ranges::any_of(mAddressesAt, [&](Elf64_Addr place) { return place - begin < size; })) return {};
-    const bool isEmpty = mSections[symbol.entry->st_shndx].sh_type == SHT_NOBITS;
-    return isEmpty ? std::string(size, '\0') : std::string(at(begin), size);
+    FirstBytes first{std::string(size, '\0'), {}};
+    if (mSections[symbol.entry->st_shndx].sh_type != SHT_NOBITS) first.bytes.assign(at(begin), size);
+    for (auto place = std::ranges::lower_bound(mAddressesAt, begin);
+         place != mAddressesAt.end() && *place < begin + size; ++place)
+      first.addressesAt.push_back(*place - begin);
+    return first;
+  }
+
+  /// What tells this file from every other that was linked, and the library with which a program was linked.
+  std::uint64_t id() const {
+    for (const Elf64_Shdr& section : mSections)
+      if (section.sh_type == SHT_NOTE && nameOf(section) == ".note.gnu.build-id")
+        return __builtin_bswap64(contentOf<std::uint64_t>(section)[2]);
+    return 0;
+  }
+  std::uint64_t libraryId() const { return mLibraryId; }
+
+  /// Of the layer.
+  Contents contents() const {
+    Contents found;
+    for (const Elf64_Sym* symbol : mPlaces) {
+      std::string_view name = mLinkNames + symbol->st_name;
+      const bool isEmpty = mSections[symbol->st_shndx].sh_type == SHT_NOBITS;
+      if (!isOfLayer(name) || name.starts_with("_ZT") || isEmpty) continue;
+      name = name.substr(0, name.find('.'));  // the compiler may have split a function
+      Content& content = found[std::string(name)];
+      content.digest += digest(symbol->st_value, symbol->st_size, false);
+      content.isStrong |= ELF64_ST_BIND(symbol->st_info) == STB_GLOBAL;
+    }
+    return found;
+  }
+
+  /// The same for two programs that do the same, with whatever versions of the library.
+  std::uint64_t wholeContent() const {
+    constexpr std::string_view kAddresses[] = {".eh_frame", ".eh_frame_hdr", ".plt", ".plt.got", ".plt.sec",
+                                               ".got",      ".got.plt",      ".interp"};
+    std::uint64_t hash = 0;
+    for (const Elf64_Shdr& section : mSections) {
+      const bool isRead = section.sh_type == SHT_PROGBITS || section.sh_type == SHT_INIT_ARRAY;
+      if (!(section.sh_flags & SHF_ALLOC) || std::ranges::count(kAddresses, nameOf(section))) continue;
+      if (isRead || section.sh_type == SHT_NOBITS) hash = layout::mix(hash, section.sh_size);
+      if (isRead) hash = layout::mix(hash, digest(section.sh_addr, section.sh_size, true));
+    }
+    return hash;
   }
 
  private:
@@ -134,6 +204,9 @@ class Image {
     return read<T>(section.sh_offset, section.sh_size / sizeof(T));
   }
   const char* namesOf(const Elf64_Shdr& section) const { return &mBytes[mSections[section.sh_link].sh_offset]; }
+  std::string_view nameOf(const Elf64_Shdr& section) const {
+    return &mBytes[mSections[mNameSection].sh_offset + section.sh_name];
+  }
 
   void readExported(const Elf64_Shdr& section) {
     mDynamic = contentOf<Elf64_Sym>(section);
@@ -154,7 +227,7 @@ class Image {
       Elf64_Sym& to = mDynamic[ELF64_R_SYM(relocation.r_info)];
       const auto defined = mByEntry.find(&to);
       if (ELF64_R_TYPE(relocation.r_info) == R_X86_64_JUMP_SLOT) {
-        if (defined != mByEntry.end()) ownCalls.push_back({&relocation, to.st_value});
+        if (defined != mByEntry.end()) ownCalls.push_back({defined->second, &relocation, to.st_value});
         continue;
       }
       mAddressesAt.push_back(relocation.r_offset);
@@ -187,9 +260,92 @@ class Image {
       if (known[local[at].name] > 1) local[at].name += std::string("@") + files[at];
   }
 
+  /// What has a name, by its place.
+  void readPlaces(const Elf64_Shdr& section) {
+    mLinkSymbols = contentOf<Elf64_Sym>(section);
+    mLinkNames = namesOf(section);
+    for (const Elf64_Sym& symbol : mLinkSymbols) {
+      const auto type = ELF64_ST_TYPE(symbol.st_info);
+      if (symbol.st_shndx == SHN_ABS && std::string_view(mLinkNames + symbol.st_name) == "kx_library")
+        mLibraryId = symbol.st_value;
+      else if ((type == STT_FUNC || type == STT_OBJECT) && symbol.st_size != 0 && symbol.st_shndx < mSections.size() &&
+               symbol.st_shndx != SHN_UNDEF)
+        mPlaces.push_back(&symbol);
+    }
+    std::ranges::sort(mPlaces, {}, &Elf64_Sym::st_value);
+  }
+
+  /// What the linker has written into the code and the constants.
+  void readLinks(const Elf64_Shdr& section) {
+    const auto links = contentOf<Elf64_Rela>(section);
+    mLinks.insert(mLinks.end(), links.begin(), links.end());
+  }
+
+  /// The bytes of a range, with what they lead to in place of the addresses. Constants without a name have no place of
+  /// their own unless `exactly` asks for it: then everything beside them is the same, too.
+  std::uint64_t digest(Elf64_Addr begin, Elf64_Xword size, bool exactly) const {
+    if (size == 0) return 0;
+    const char* const bytes = at(begin);
+    if (size > static_cast<Elf64_Xword>(mBytes.data() + mBytes.size() - bytes)) throwBroken();
+    std::uint64_t hash = size;
+    Elf64_Addr next = begin;
+    const auto add = [&](Elf64_Addr end) {
+      if (end > next) hash = layout::mix(hash, std::hash<std::string_view>()({bytes + (next - begin), end - next}));
+    };
+    for (auto link = std::ranges::lower_bound(mLinks, begin, {}, &Elf64_Rela::r_offset);
+         link != mLinks.end() && link->r_offset < begin + size; ++link) {
+      add(link->r_offset);
+      const auto type = ELF64_R_TYPE(link->r_info);
+      next = std::min(begin + size, link->r_offset + (type == R_X86_64_64 || type == R_X86_64_PC64 ? 8 : 4));
+      hash = layout::mix(hash, targetOf(*link, exactly));
+    }
+    add(begin + size);
+    return hash;
+  }
+
+  std::uint64_t targetOf(const Elf64_Rela& link, bool exactly) const {
+    const Elf64_Sym& to = mLinkSymbols[ELF64_R_SYM(link.r_info)];
+    const auto type = ELF64_R_TYPE(link.r_info);
+    const auto named = [](const char* name, std::uint64_t offset) {
+      return layout::mix(std::hash<std::string_view>()(name), offset);
+    };
+    if (ELF64_ST_TYPE(to.st_info) != STT_SECTION) return named(mLinkNames + to.st_name, link.r_addend);
+    if (exactly) return named(nameOf(mSections[to.st_shndx]).data(), link.r_addend);
+
+    Elf64_Addr place = to.st_value + link.r_addend;
+    if (type == R_X86_64_PC32 || type == R_X86_64_PLT32) {
+      std::int32_t distance = 0;
+      std::memcpy(&distance, at(link.r_offset), sizeof distance);
+      place = link.r_offset + sizeof distance + distance;
+    }
+    const auto after = std::ranges::upper_bound(mPlaces, place, {}, &Elf64_Sym::st_value);
+    if (after != mPlaces.begin())
+      if (const Elf64_Sym& around = **std::prev(after); place - around.st_value < around.st_size)
+        return named(mLinkNames + around.st_name, place - around.st_value);
+    const auto next = std::ranges::lower_bound(mLinks, place, {}, &Elf64_Rela::r_offset);
+    const bool leadsOn = next != mLinks.end() && next->r_offset - place < 8;
+    return leadsOn ? 0 : constantAt(place);
+  }
+
+  /// A number, or a text to its end.
+  std::uint64_t constantAt(Elf64_Addr place) const {
+    for (const Elf64_Shdr& section : mSections)
+      if (section.sh_type == SHT_PROGBITS && section.sh_flags & SHF_ALLOC && place - section.sh_addr < section.sh_size) {
+        const std::string_view rest(at(place), section.sh_size - (place - section.sh_addr));
+        return std::hash<std::string_view>()(rest.substr(0, std::max<std::size_t>(8, rest.find('\0'))));
+      }
+    return 0;
+  }
+
   std::span<char> mBytes;
   std::span<Elf64_Phdr> mParts;
   std::span<Elf64_Shdr> mSections;
+  std::size_t mNameSection = 0;
+  std::span<Elf64_Sym> mLinkSymbols;
+  const char* mLinkNames = "";
+  std::uint64_t mLibraryId = 0;
+  std::vector<const Elf64_Sym*> mPlaces;
+  std::vector<Elf64_Rela> mLinks;
   std::span<Elf64_Sym> mDynamic;
   const char* mNames = "";
   std::map<const Elf64_Sym*, Symbol*> mByEntry;

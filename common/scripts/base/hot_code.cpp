@@ -2,6 +2,31 @@
 
 #include "base/error.hpp"
 
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+namespace kx::hot_code {
+
+bool together(std::size_t threads, const std::function<bool(bool areAllHere)>& work) {
+  constexpr std::chrono::milliseconds kPatience(500);
+  static std::mutex mutex;
+  static std::condition_variable isOver;
+  static std::size_t waiting = 0, meeting = 0;
+  static bool result = false;
+  std::unique_lock lock(mutex);
+  const std::size_t own = meeting;
+  ++waiting;
+  if (waiting < threads && isOver.wait_for(lock, kPatience, [&] { return meeting != own; })) return result;
+  result = work(waiting >= threads);
+  waiting = 0;
+  ++meeting;
+  isOver.notify_all();
+  return result;
+}
+
+}  // namespace kx::hot_code
+
 #if defined(__linux__) && defined(__x86_64__)
 
 #include "base/code_image.hpp"
@@ -18,7 +43,7 @@
 #include <filesystem>
 #include <fstream>
 #include <memory>
-#include <mutex>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -106,22 +131,47 @@ struct Running {
   char* place = nullptr;   // where everybody finds it: in the library, or in the version that added it
   char* latest = nullptr;  // in the version in force
   std::size_t size = 0;
-  bool isStrong = false;
   bool isFunction = false;  // one that others can hold
   std::vector<std::string> pointers{};
-  std::string firstBytes{};  // of a variable that only its file knows
+  FirstBytes first{};  // of a variable
+
+  /// Whether a variable is another than at the start. Addresses don't count: they are others in each version.
+  bool hasChanged(const char* at) const {
+    std::string now(at, first.bytes.size());
+    for (const std::size_t address : first.addressesAt)
+      std::copy_n(&first.bytes[address], std::min(sizeof(void*), now.size() - address), &now[address]);
+    return now != first.bytes;
+  }
 };
 
 /// Where the functions of later versions have their first one, which names them. Threads read it while it is renewed.
 using Origins = std::unordered_map<const void*, const void*>;
 std::atomic<std::shared_ptr<const Origins>> gOrigins;
 
+/// Tells whether a file was written or replaced. Its time of modification doesn't: who copies files may keep it.
+using Stamp = std::array<std::int64_t, 4>;
+Stamp stampOf(const std::string& path) {
+  struct stat found {};
+  if (stat(path.c_str(), &found) != 0) return {};
+  return {static_cast<std::int64_t>(found.st_dev), static_cast<std::int64_t>(found.st_ino), found.st_ctim.tv_sec,
+          found.st_ctim.tv_nsec};
+}
+
+/// A file whose code is in force.
+struct File {
+  std::string path;
+  Stamp stamp{};
+  Contents contents{};
+  void* opened = nullptr;  // where a host has brought it
+};
+
+constexpr const char* kLibraryName = "libkx.so";
+
 /// The one thing that all threads share: so is the code.
 struct Code {
   std::mutex mutex;
   std::unordered_map<std::string, Running> running;  // by the linker's names
-  std::map<std::string, std::size_t> versions;       // their content, by dotted module name
-  std::map<std::string, void*> opened;               // what hosts have brought
+  std::map<std::string, File> files;                 // the library, and the hosts' modules by their dotted names
 
   /// Takes over what a loaded object has. Later versions find it there.
   void show(const link_map& loaded, const Image& image) {
@@ -133,114 +183,143 @@ struct Code {
       found.latest = reinterpret_cast<char*>(loaded.l_addr + symbol.entry->st_value);
       if (found.place == nullptr) found.place = found.latest;
       found.size = symbol.entry->st_size;
+      if (symbol.isVariable() && !image.isConstant(symbol)) found.first = image.firstBytes(symbol);
       return found;
     };
     for (const Symbol& symbol : image.exported) {
       if (symbol.isHidden() || !symbol.isOfLayer()) continue;
       Running& taken = take(symbol);
-      taken.isStrong = symbol.isStrong();
       taken.isFunction |= symbol.isFunction() && (symbol.isStrong() || symbol.held);
       taken.pointers = symbol.pointers;
     }
     for (const Symbol& symbol : image.local) {
-      Running& taken = take(symbol);
+      const Running& taken = take(symbol);
       if (symbol.isFunction() && taken.place != taken.latest) (*origins)[taken.latest] = taken.place;
-      if (symbol.isVariable() && !image.isConstant(symbol)) taken.firstBytes = image.firstBytes(symbol);
     }
     gOrigins = origins;
   }
 
-  const Running* find(const Symbol& symbol) const {
-    const auto found = running.find(symbol.name);
+  const Running* find(const std::string& symbol) const {
+    const auto found = running.find(symbol);
     return found == running.end() ? nullptr : &found->second;
   }
 };
 
-/// The file of the library, kept open from the start: the next build puts another one in its place.
-struct Library {
-  link_map* loaded = nullptr;
-  int file = -1;
+std::string read(const std::string& fileName) {
+  std::ifstream file(fileName, std::ios::binary);
+  return {std::istreambuf_iterator(file), {}};
+}
 
-  Library() {
-    static const char here = 0;
-    Dl_info info;
-    dladdr1(&here, &info, reinterpret_cast<void**>(&loaded), RTLD_DL_LINKMAP);
-    if (loaded != nullptr && *loaded->l_name != '\0') file = ::open(loaded->l_name, O_RDONLY | O_CLOEXEC);
-  }
+std::string pathOf(const char* file) {
+  std::error_code fault;
+  return std::filesystem::canonical(file, fault);
+}
 
-  void showTo(Code& code) const {
-    struct stat found {};
-    fstat(file, &found);
-    const auto size = static_cast<std::size_t>(found.st_size);
-    void* const bytes = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
-    if (bytes == MAP_FAILED) throw Error("the library's file can't be read");
-    const Image image({static_cast<char*>(bytes), size});
-    if (image.isStripped) throw Error("the library has been stripped of the names that a reload needs");
-    code.show(*loaded, image);
-    munmap(bytes, size);
-  }
-};
-const Library kLibrary;
+const link_map* loadedLibrary() {
+  static const char here = 0;
+  Dl_info info;
+  void* loaded = nullptr;
+  dladdr1(&here, &info, &loaded, RTLD_DL_LINKMAP);
+  return static_cast<const link_map*>(loaded);
+}
+
+// Found out at the start: the next build puts other files in their places.
+const std::string kLibraryPath = pathOf(loadedLibrary()->l_name);
+const int kLibrary = ::open(kLibraryPath.c_str(), O_RDONLY | O_CLOEXEC);
+constexpr const char* kProgram = "/proc/self/exe";
+const std::string kProgramPath = pathOf(kProgram);
 
 /// Nothing where the layer is linked into the program.
 Code* code() {
-  if (kLibrary.file < 0) return nullptr;
+  if (kLibrary < 0) return nullptr;
   static Code code;
   static std::once_flag isRead;
-  std::call_once(isRead, [] { kLibrary.showTo(code); });
+  std::call_once(isRead, [] {
+    const std::string path = "/proc/self/fd/" + std::to_string(kLibrary);
+    std::string library = read(path);
+    const Image image(library);
+    if (image.isStripped) throw Error("the library has been stripped of the names that a reload needs");
+    code.show(*loadedLibrary(), image);
+    code.files[kLibraryName] = {kLibraryPath, stampOf(path), image.contents()};
+  });
   return &code;
 }
+
+// ---------------------------------------------------------------------------------------------------------------------
+// A new version of a file
 
 /// What the code has no name for. It belongs to the function around it, and to the version that this is of.
 bool isUnnamed(const std::string& demangled) { return demangled.find('{') != std::string::npos; }
 
-/// Whether the process has one of it, which all versions of a module use. Anything else in a module file is the file's
-/// own copy: the constants of headers, what it uses of other libraries, inline functions that are only called, and
-/// whatever belongs to a closure.
+/// kPrices
+bool isNamedConstant(std::string_view name) {
+  name.remove_prefix(name.rfind(':') + 1);
+  return name.size() > 1 && name[0] == 'k' && name[1] >= 'A' && name[1] <= 'Z';
+}
+
+/// Whether the process has one of it, which all versions use. Anything else in a file is the file's own copy: constants,
+/// what it uses of other libraries, inline functions that are only called, and whatever belongs to a closure.
 bool isShared(const Symbol& symbol, const Image& image, const Running* running) {
-  if (isUnnamed(demangle(symbol.name))) return false;
+  const std::string name = demangle(symbol.name);
+  if (isUnnamed(name)) return false;
   if (symbol.isFunction())
     return symbol.isOfLayer() && (symbol.isStrong() || symbol.held || (running != nullptr && running->isFunction));
   const bool isConstant = symbol.isVariable() && image.isConstant(symbol);
-  if (symbol.isOfLayer()) return symbol.isStrong() || !isConstant || symbol.describesType();
+  if (symbol.isOfLayer()) return symbol.describesType() || !(isConstant || isNamedConstant(name));
   return !symbol.isStrong() && !isConstant;
 }
 
-/// A place in the running code or in its tables of virtual functions, and where the module file has what belongs there.
+/// The code that replaces code stays as it is.
+bool isOfHotCode(const Symbol& symbol) { return pathIn(symbol.name).starts_with("2kx8hot_code"); }
+
+/// A place in the running code or in its tables of virtual functions, and where the new file has what belongs there.
 struct Change {
   char* place;
   Elf64_Addr from;
   bool isEntry;
 };
 
-/// Compares a module file with the running code. The file is changed: what isn't shared is hidden from the loader.
+/// Compares a file with the running code. The file is changed: what isn't shared is hidden from the loader.
 class Comparison {
  public:
-  Comparison(const Code& code, const Image& image) : mImage(image) {
+  Comparison(const Code& code, const Image& image) : mCode(code), mImage(image) {
     for (const Symbol& symbol : image.exported) {
-      const Running* const running = code.find(symbol);
+      const Running* const running = code.find(symbol.name);
+      if (isOfHotCode(symbol)) continue;
       if (!isShared(symbol, image, running))
         symbol.entry->st_other = STV_HIDDEN;
       else if (symbol.isFunction() && running != nullptr)
         compareFunction(symbol, *running);
-      else if (symbol.isVariable())
-        compareVariable(symbol, running);
+      else if (symbol.isVariable() && running != nullptr)
+        compareVariable(symbol, *running);
     }
     for (const Symbol& symbol : image.local)
-      if (const Running* const running = code.find(symbol)) compareLocal(symbol, *running);
+      if (const Running* const running = code.find(symbol.name); running != nullptr && !isOfHotCode(symbol))
+        compareLocal(symbol, *running);
     // What the file calls of its own is called there, also while it is being loaded.
-    for (const auto& [relocation, to] : image.ownCalls)
-      *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
+    for (const auto& [symbol, relocation, to] : image.ownCalls)
+      if (!isOfHotCode(*symbol))
+        *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
   }
 
   std::vector<Change> changes;
+  /// Shared variables that nobody has changed take the new version's value.
+  struct Value {
+    char* place;
+    Elf64_Addr from;
+    std::size_t size;
+  };
+  std::vector<Value> values;
 
  private:
+  /// The program may have a copy that serves the whole process.
+  static char* inProcess(const Symbol& symbol) {
+    return static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name.c_str()));
+  }
+
   void compareFunction(const Symbol& symbol, const Running& running) {
-    // The program may have a copy of an inline function that serves the whole process; or a stub, which stays.
-    auto* const known = static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name.c_str()));
     const std::size_t before = changes.size();
-    replaceAt({running.place, running.latest, known}, symbol);
+    replaceAt({running.place, running.latest, inProcess(symbol)}, symbol);  // or a stub, which stays
     if (changes.size() == before && symbol.isStrong())
       throw Error(demangle(symbol.name) + " was not compiled to be replaced");
   }
@@ -250,16 +329,29 @@ class Comparison {
       if (entry != nullptr && canBeRedirected(entry)) changes.push_back({entry, symbol.entry->st_value, true});
   }
 
-  void compareVariable(const Symbol& symbol, const Running* running) {
+  void compareVariable(const Symbol& symbol, const Running& running) {
     const std::string name = demangle(symbol.name);
-    if (symbol.isStrong() && !mImage.isConstant(symbol)) throwLost(name);
-    if (running == nullptr) return;
     if (name.starts_with("kx::stateLayout<") &&
-        std::memcmp(mImage.at(symbol.entry->st_value), running->place, running->size) != 0)
+        std::memcmp(mImage.at(symbol.entry->st_value), running.place, running.size) != 0)
       throw Error(name.substr(16, name.size() - 17) + " has another form than the running one");
-    if (symbol.entry->st_size != running->size) throw Error(name + " has another size than the running one");
+    if (!symbol.describesType() && !isMade(symbol)) {
+      char* const place = inProcess(symbol) != nullptr ? inProcess(symbol) : running.place;
+      const bool hasChanged = running.hasChanged(place);
+      if (!hasChanged && symbol.entry->st_size == running.size)
+        return values.push_back({place, symbol.entry->st_value, running.size});
+      if (!hasChanged) {
+        symbol.entry->st_other = STV_HIDDEN;
+        return;
+      }
+    }
+    if (symbol.entry->st_size != running.size) throw Error(name + " has another size than the running one");
     for (std::size_t slot = 0; slot < symbol.pointers.size(); ++slot)
-      comparePointer(symbol, slot, symbol.pointers[slot], running->pointers[slot]);
+      comparePointer(symbol, slot, symbol.pointers[slot], running.pointers[slot]);
+  }
+
+  /// Whether a variable was made by code at the start or on first use; or is the mark that says so.
+  bool isMade(const Symbol& symbol) const {
+    return symbol.name.starts_with("_ZGV") || mCode.find("_ZGV" + symbol.name.substr(2)) != nullptr;
   }
 
   /// A class may override other functions than before, but each must have its old place.
@@ -268,8 +360,7 @@ class Comparison {
     if (now.empty() || before.empty() || methodOf(now) != methodOf(before))
       throw Error(demangle(table.name) + " has another order than the running one");
     const std::size_t offset = slot * sizeof(void*);
-    auto* const known = static_cast<char*>(dlsym(RTLD_DEFAULT, table.name.c_str()));
-    changes.push_back({known + offset, table.entry->st_value + offset, false});
+    changes.push_back({inProcess(table) + offset, table.entry->st_value + offset, false});
   }
 
   /// "start(int)" of kx::fight::CFight::start(int)
@@ -282,9 +373,8 @@ class Comparison {
     const std::string name = demangle(symbol.name);
     if (isUnnamed(name)) return;
     if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
-    if (symbol.isVariable() && !isNamedConstant(name) &&
-        std::memcmp(running.latest, running.firstBytes.data(), running.firstBytes.size()) != 0)
-      throwLost(name);
+    if (symbol.isVariable() && !isNamedConstant(name) && running.hasChanged(running.latest))
+      throw Error(name + " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
   }
 
   /// Objects of such a type keep the functions that they were made with, as a closure does.
@@ -297,31 +387,16 @@ class Comparison {
     return !isFunction || within.find(kUnnamed) != std::string_view::npos;
   }
 
-  /// kPrices
-  static bool isNamedConstant(std::string_view name) {
-    name.remove_prefix(name.rfind(':') + 1);
-    return name.size() > 1 && name[0] == 'k' && name[1] >= 'A' && name[1] <= 'Z';
-  }
-
-  [[noreturn]] static void throwLost(const std::string& variable) {
-    throw Error(variable +
-                " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
-  }
-
+  const Code& mCode;
   const Image& mImage;
 };
 
-std::string read(const std::string& fileName) {
-  std::ifstream file(fileName, std::ios::binary);
-  return {std::istreambuf_iterator(file), {}};
-}
-
-/// Loads a module under a name of its own: the loader knows files by their names, and whoever writes into one that is
+/// Loads a file under a name of its own: the loader knows files by their names, and whoever writes into one that is
 /// loaded changes the running code.
-const link_map& load(const std::string& dottedName, const std::string& module) {
-  std::string copy = std::filesystem::temp_directory_path() / (dottedName + ".XXXXXX");
+const link_map& load(const std::string& name, std::string_view bytes) {
+  std::string copy = std::filesystem::temp_directory_path() / (name + ".XXXXXX");
   if (const int file = mkstemp(copy.data()); file >= 0) close(file);
-  if (!(std::ofstream(copy, std::ios::binary) << module).flush()) throw Error("no room for " + copy);
+  if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) throw Error("no room for " + copy);
   void* const loaded = dlopen(copy.c_str(), RTLD_NOW | RTLD_LOCAL);
   std::string problem = loaded == nullptr ? dlerror() : "";
   unlink(copy.c_str());
@@ -332,66 +407,172 @@ const link_map& load(const std::string& dottedName, const std::string& module) {
 }
 
 /// What a loader does when it loads a file; but an error that is raised here can be caught.
-void initialise(const link_map& module, Elf64_Addr initialisers, std::size_t size) {
+void initialise(const link_map& loaded, const Image& image) {
   using Initialiser = void (*)(int, char**, char**);
-  const auto* const first = reinterpret_cast<const Initialiser*>(module.l_addr + initialisers);
-  for (std::size_t number = 0; number < size / sizeof *first; ++number) first[number](0, nullptr, nullptr);
+  const auto* const first = reinterpret_cast<const Initialiser*>(loaded.l_addr + image.initialisers);
+  for (std::size_t number = 0; number < image.initialisersSize / sizeof *first; ++number)
+    first[number](0, nullptr, nullptr);
 }
 
-/// A module's functions are those that its file alone defines, and the inline ones in its namespace.
-Replacement compareNames(const std::string& dottedName, const Image& image, const Code& inForce) {
-  const std::string space = "::" + dottedName.substr(dottedName.rfind('.') + 1) + "::";
-  const auto isInSpace = [&](const std::string& name) { return name.find(space) < name.find('('); };
-  Replacement found;
-  std::unordered_set<std::string_view> present;
-  for (const auto* symbols : {&image.exported, &image.local})
-    for (const Symbol& symbol : *symbols) {
-      present.insert(symbol.name);
-      if (!symbol.isFunction() || symbol.isHidden() || symbol.isThunk()) continue;
-      std::string name = demangle(symbol.name);
-      if (!isUnnamed(name) && (symbol.isStrong() || isInSpace(name)))
-        (inForce.find(symbol) != nullptr ? found.replaced : found.added).insert(std::move(name));
-    }
-  for (const auto& [symbol, running] : inForce.running)
-    if (running.isStrong && running.isFunction && !present.contains(symbol))
-      if (std::string name = demangle(symbol); isInSpace(name)) found.removed.insert(std::move(name));
-  return found;
+/// "kx::tick_mgr::process(double)", also for what is written inside of it.
+std::string nameOf(const std::string& symbol) {
+  const std::string name = demangle(symbol);
+  return name.substr(0, name.find("::{"));
+}
+
+void compareContents(const Contents& before, const Contents& now, Changes& changes) {
+  for (const auto& [symbol, content] : now) {
+    const auto known = before.find(symbol);
+    if (known == before.end())
+      changes.added.insert(nameOf(symbol));
+    else if (known->second.digest != content.digest)
+      changes.replaced.insert(nameOf(symbol));
+  }
+  for (const auto& [symbol, content] : before)
+    if (content.isStrong && !now.contains(symbol)) changes.removed.insert(nameOf(symbol));
+  std::erase_if(changes.added, [&](const std::string& name) { return changes.replaced.contains(name); });
+  std::erase_if(changes.removed, [&](const std::string& name) { return changes.replaced.contains(name); });
 }
 
 }  // namespace
 
-std::optional<Replacement> replace(const std::string& dottedName, const std::string& moduleFile) {
-  if (code() == nullptr) throw Error("replacing code is not supported where the layer is linked into the program");
-  if (dottedName == "base.hot_code") throw Error("the code that replaces code stays as it is");
+struct Reload::Part {
+  std::string name;
+  std::string path;
+  Stamp stamp = stampOf(path);
+  std::string bytes = read(path);
+  Image image{bytes};
+  Contents contents = image.contents();
+  std::optional<Comparison> comparison{};
+  const link_map* loaded = nullptr;
+};
+
+namespace {
+
+/// Whoever was linked with another library may see its types and constants otherwise.
+void checkMark(const std::string& path, const Image& image, std::uint64_t library) {
+  if (image.libraryId() != library)
+    throw Error(path + " wasn't linked with this " + kLibraryName + ": build both, and wait until that is done");
+}
+
+/// The program stays as it is. So the next build must have made the same of it.
+void checkProgram(std::uint64_t library) {
+  std::string next = read(kProgramPath), running = read(kProgram);
+  const Image nextImage(next), runningImage(running);
+  checkMark(kProgramPath, nextImage, library);
+  if (nextImage.isStripped || runningImage.isStripped)
+    throw Error(kProgramPath + " has been stripped of the names that a reload needs");
+  if (nextImage.wholeContent() == runningImage.wholeContent()) return;
+  Changes changes;
+  compareContents(runningImage.contents(), nextImage.contents(), changes);
+  changes.replaced.merge(changes.added);
+  changes.replaced.merge(changes.removed);
+  std::string names;
+  constexpr std::size_t kMost = 5;
+  std::size_t count = 0;
+  for (const std::string& name : changes.replaced)
+    if (++count <= kMost) names += (names.empty() ? ": " : ", ") + name;
+  if (count > kMost) names += " and " + std::to_string(count - kMost) + " more";
+  throw Error("the server itself has changed: restart it" + names);
+}
+
+}  // namespace
+
+/// Whether there is another file where the next version is expected. One that is gone leaves the running code in force.
+static bool isReplaced(const File& file) {
+  const Stamp stamp = stampOf(file.path);
+  return stamp != file.stamp && stamp != Stamp();
+}
+static bool hasNewBuild(const Code& inForce) {
+  return stampOf(kProgramPath) != stampOf(kProgram) ||
+         std::ranges::any_of(inForce.files, [](const auto& entry) { return isReplaced(entry.second); });
+}
+
+bool hasNewBuild() {
+  if (code() == nullptr) return false;
+  const std::lock_guard lock(code()->mutex);
+  return hasNewBuild(*code());
+}
+
+Reload::Reload() {
+  if (code() == nullptr) throw Error("the layer is linked into the program");
+  const std::lock_guard lock(code()->mutex);
+  if (!hasNewBuild(*code())) return;
+  std::string library = read(code()->files[kLibraryName].path);
+  const std::uint64_t id = Image(library).id();
+  checkProgram(id);
+  for (const auto& [name, file] : code()->files)
+    if (isReplaced(file)) add(name, file.path);
+  for (const auto& part : mParts)
+    if (part->name != kLibraryName) checkMark(part->path, part->image, id);
+}
+
+Reload::Reload(const std::string& name, const std::string& path) {
+  if (code() == nullptr) throw Error("the layer is linked into the program");
+  const std::lock_guard lock(code()->mutex);
+  add(name, path);
+}
+
+Reload::~Reload() = default;
+
+void Reload::add(const std::string& name, const std::string& path) {
+  const Code& inForce = *code();
+  Part& part = *mParts.emplace_back(new Part{name, path});
+  if (part.image.isStripped) throw Error(path + " has been stripped of the names that a reload needs");
+  const auto known = inForce.files.find(name);
+  compareContents(known == inForce.files.end() ? Contents() : known->second.contents, part.contents, mChanges);
+  for (const auto* names : {&mChanges.replaced, &mChanges.added, &mChanges.removed})
+    for (const std::string& changed : *names)
+      if (changed.starts_with("kx::hot_code::"))
+        throw Error("the code that replaces code has changed: restart the server (" + changed + ")");
+  part.comparison.emplace(inForce, part.image);
+  if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
+  part.loaded = &load(name, part.bytes);
+}
+
+void Reload::putInForce() {
   Code& inForce = *code();
   const std::lock_guard lock(inForce.mutex);
-  std::string file = read(moduleFile);
-  const std::size_t content = std::hash<std::string>()(file);
-  const auto known = inForce.versions.find(dottedName);
-  if (known != inForce.versions.end() && known->second == content) return {};
-
-  const Image image(file);
-  if (image.isStripped) throw Error("the file has been stripped of the names that a reload needs");
-  const Comparison comparison(inForce, image);
   Writable writable;
-  for (const Change& change : comparison.changes)
-    change.isEntry ? writable.addCode(change.place) : writable.addPointer(change.place);
-  Replacement replacement = compareNames(dottedName, image, inForce);
-
-  if (image.initialisersToRun != nullptr) *image.initialisersToRun = 0;
-  const link_map& module = load(dottedName, file);
-  initialise(module, image.initialisers, image.initialisersSize);
-
-  inForce.show(module, image);
-  for (const auto& [place, from, isEntry] : comparison.changes) {
-    char* const to = reinterpret_cast<char*>(module.l_addr + from);
-    if (isEntry)
-      redirect(place, to);
-    else
-      store(place, *reinterpret_cast<char**>(to));
+  std::vector<std::pair<char*, std::string>> before;
+  for (const auto& part : mParts) {
+    for (const Change& change : part->comparison->changes)
+      change.isEntry ? writable.addCode(change.place) : writable.addPointer(change.place);
+    for (const auto& [place, from, size] : part->comparison->values) {
+      const auto* const value = reinterpret_cast<const char*>(part->loaded->l_addr + from);
+      if (std::memcmp(place, value, size) == 0) continue;
+      before.emplace_back(place, std::string(place, size));
+      std::memcpy(place, value, size);
+    }
   }
-  inForce.versions[dottedName] = content;
-  return replacement;
+  try {
+    for (const auto& part : mParts) initialise(*part->loaded, part->image);
+  } catch (...) {
+    for (const auto& [place, bytes] : before) std::ranges::copy(bytes, place);
+    throw;
+  }
+
+  for (const auto& part : mParts) {
+    inForce.show(*part->loaded, part->image);
+    for (const auto& [place, from, isEntry] : part->comparison->changes) {
+      char* const to = reinterpret_cast<char*>(part->loaded->l_addr + from);
+      if (isEntry)
+        redirect(place, to);
+      else
+        store(place, *reinterpret_cast<char**>(to));
+    }
+    File& file = inForce.files[part->name];
+    if (file.path.empty()) file.path = part->path;
+    file.stamp = part->stamp;
+    file.contents = std::move(part->contents);
+  }
+}
+
+std::string libraryPath() { return kLibraryPath; }
+
+void expectLibrary(const std::string& path) {
+  const std::lock_guard lock(code()->mutex);
+  code()->files[kLibraryName].path = path;
 }
 
 void* open(const std::string& dottedName, const std::string& moduleFile) {
@@ -401,12 +582,13 @@ void* open(const std::string& dottedName, const std::string& moduleFile) {
   };
   if (code() == nullptr) return load();
   const std::lock_guard lock(code()->mutex);
-  void*& opened = code()->opened[dottedName];
-  if (opened != nullptr) return opened;
-  std::string file = read(moduleFile);
-  opened = load();
-  code()->show(*static_cast<link_map*>(opened), Image(file));
-  code()->versions[dottedName] = std::hash<std::string>()(file);
+  File& file = code()->files[dottedName];
+  if (file.opened != nullptr) return file.opened;
+  std::string bytes = read(moduleFile);
+  void* const opened = load();
+  const Image image(bytes);
+  code()->show(*static_cast<link_map*>(opened), image);
+  file = {moduleFile, stampOf(moduleFile), image.contents(), opened};
   return opened;
 }
 
@@ -435,9 +617,14 @@ std::map<std::string, const void*> functions(std::string_view prefix) {
 
 namespace kx::hot_code {
 
-std::optional<Replacement> replace(const std::string&, const std::string&) {
-  throw Error("replacing code is not supported on this system");
-}
+struct Reload::Part {};
+Reload::Reload() { throw Error("replacing code is not supported on this system"); }
+Reload::Reload(const std::string&, const std::string&) : Reload() {}
+Reload::~Reload() = default;
+void Reload::putInForce() {}
+bool hasNewBuild() { return false; }
+std::string libraryPath() { return {}; }
+void expectLibrary(const std::string&) {}
 void* open(const std::string&, const std::string& moduleFile) {
   if (void* const loaded = dlopen(moduleFile.c_str(), RTLD_NOW)) return loaded;
   throw Error(dlerror());

@@ -3,8 +3,6 @@
 #include "base/hot_code.hpp"
 #include "base/log.hpp"
 
-#include <boost/algorithm/string/split.hpp>
-
 #include <dlfcn.h>
 
 #include <algorithm>
@@ -89,14 +87,11 @@ static RecordRef descend(RecordRef from, std::string_view path) {
   return from;
 }
 
-std::vector<std::string> files() {
-  std::vector<std::string> names;
-  boost::split(names, KX_MODULE_FILES, [](char c) { return c == ','; });
-  return names;
-}
+static bool isOwn(std::string_view module) { return std::ranges::find(kModules, module) != std::end(kModules); }
 
-/// The first file of the search path that exists.
+/// The library, or for a module that a host brings the first file of the search path that exists.
 static std::string findFile(const Registry& registry, std::string_view module, platform::Files& files) {
+  if (isOwn(module)) return hot_code::libraryPath();
   std::string name(module);
   std::ranges::replace(name, '.', '/');
   std::string_view path = registry.searchPath;
@@ -110,13 +105,13 @@ static std::string findFile(const Registry& registry, std::string_view module, p
   return {};
 }
 
-LoadInfo* note(std::string_view module) {
+/// Remembers the file of a module as it is now; nothing where there is none.
+static const LoadInfo* note(Registry& registry, std::string_view module) {
   platform::Files* const files = Layer::current().services().files;
   if (files == nullptr) return nullptr;
-  auto& registry = state<Registry>();
   const std::string file = findFile(registry, module, *files);
   if (file.empty()) return nullptr;
-  return &(registry.loadInfos[std::string(module)] = {*files->attributes(file), file});
+  return &(registry.loadInfos[std::string(module)] = {files->attributes(file).value_or(LoadInfo().fa), file});
 }
 
 /// A module that a host brings has a function `kx_module` that gives what it registers.
@@ -129,8 +124,7 @@ static Value loadHostModule(std::string_view module, const std::string& file) {
 
 static Value load(Registry& registry, const std::string& module, const std::string& file) {
   if (const auto known = registry.loaded.find(module); known != registry.loaded.end()) return known->second;
-  const bool isOwn = std::ranges::find(kModules, module) != std::end(kModules);
-  Value made = isOwn ? Value(std::make_shared<Module>(module)) : loadHostModule(module, file);
+  Value made = isOwn(module) ? Value(std::make_shared<Module>(module)) : loadHostModule(module, file);
   return registry.loaded[module] = std::move(made);
 }
 
@@ -148,7 +142,7 @@ Value import_(std::string_view importName) {
     return {};
   }
 
-  const import::LoadInfo* const info = import::note(module);
+  const import::LoadInfo* const info = import::note(registry, module);
   const Value& root = registry.names->get("kx");
   if (root.record() && root.record()->get("log").isTrue() && root.record()->get("i18n").isTrue())
     log::must(tr("Loading module: %s ...", module));
@@ -160,8 +154,6 @@ Value import_(std::string_view importName) {
 
 void importAll() {
   for (const std::string_view module : import::modules()) import_("kx " + std::string(module));
-  for (const std::string& module : import::files())
-    if (!import::loadInfos().contains(module)) import::note(module);
 }
 
 }  // namespace kx

@@ -27,9 +27,9 @@ struct LoadInfo {
 };
 
 struct Registry {
-  /// The file-name templates of the module files, separated by ";", with "?" for the module's name.
+  /// The file-name templates of what hosts bring, separated by ";", with "?" for the module's name.
   std::string searchPath = "modules/?.so";
-  /// By dotted module name; the file is the one that would be loaded.
+  /// By dotted module name; the file of the layer's own modules is the library.
   std::map<std::string, LoadInfo> loadInfos;
   /// What the thread knows by name: `kx` and its modules, and whatever a host adds.
   RecordRef names = record();
@@ -42,12 +42,6 @@ inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().l
 
 /// The dotted names of the layer's own modules, in the order in which they can be imported.
 std::span<const std::string_view> modules();
-
-/// The dotted names of all module files that the layer is built of, also of those that nobody imports.
-std::vector<std::string> files();
-
-/// Remembers the file of a module as it is now; nothing where there is none.
-LoadInfo* note(std::string_view module);
 
 /// The dotted name of one of the layer's own modules, by its key.
 std::string_view dottedName(std::string_view key);

@@ -19,11 +19,13 @@ std::uint64_t systemSeed() {
 // Inline, so that new code counts on.
 inline std::atomic<std::uint32_t> gLayersMade = 0;
 inline std::atomic<std::size_t> gSlots = 0;
+inline std::atomic<std::size_t> gCommanded = 0;
 
 Layer::Layer(const Services& services, std::optional<std::uint64_t> seed)
     : mServices(services), mRandom(seed ? *seed : systemSeed()), mNumber(++gLayersMade) {
   if (sCurrent != nullptr) throw Error("this thread runs a layer already");
   sCurrent = this;
+  if (mServices.commandRunner != nullptr) ++gCommanded;
 }
 
 Layer::~Layer() {
@@ -32,8 +34,11 @@ Layer::~Layer() {
     mMade.pop_back();
     mStates[last.slot] = nullptr;
   }
+  if (mServices.commandRunner != nullptr) --gCommanded;
   sCurrent = nullptr;
 }
+
+std::size_t Layer::countCommanded() { return gCommanded; }
 
 void Layer::throwNone() { throw Error("this thread runs no layer"); }
 

@@ -76,6 +76,8 @@ class Layer {
     return *sCurrent;
   }
   static Layer* find() { return sCurrent; }
+  /// How many of the process's layers have a command runner, which reaches their threads.
+  static std::size_t countCommanded();
 
   const Services& services() const { return mServices; }
   Random& random() { return mRandom; }

@@ -143,7 +143,7 @@ ObjectRef make() {
 
 template <class Base>
 const ClassInfo* infoOf() {
-  if constexpr (requires { Base::kClass; }) return &Base::kClass;
+  if constexpr (requires { Base::sClass; }) return &Base::sClass;
   return nullptr;
 }
 
@@ -152,14 +152,14 @@ const ClassInfo* infoOf() {
 template <class Self, class Base = Object>
 class Class : public detail::Parents<Base> {
  public:
-  static inline const ClassInfo kClass{typeid(Self), detail::infoOf<Base>(), []() -> ClassInfo::Make {
+  static inline const ClassInfo sClass{typeid(Self), detail::infoOf<Base>(), []() -> ClassInfo::Make {
                                          if constexpr (std::is_default_constructible_v<Self>)
                                            return &detail::make<Self>;
                                          else
                                            return nullptr;
                                        }()};
 
-  const ClassInfo& classInfo() const override { return kClass; }
+  const ClassInfo& classInfo() const override { return sClass; }
 
  protected:
   template <class... Args>
@@ -188,8 +188,8 @@ class Class : public detail::Parents<Base> {
   /// counted once, as what it is.
   static void count(std::int64_t made, std::int64_t alive) {
     auto& classes = state<loop::Classes>();
-    classes.add(kClass, made, alive);
-    if constexpr (kHasSuper) classes.add(Base::kClass, -made, -alive);
+    classes.add(sClass, made, alive);
+    if constexpr (kHasSuper) classes.add(Base::sClass, -made, -alive);
   }
 };
 

@@ -1,17 +1,16 @@
 #include "base/patch.hpp"
 
-#include "base/hot_code.hpp"
 #include "base/import.hpp"
 #include "base/log.hpp"
 
 #include <fmt/core.h>
 
-#include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <iterator>
 #include <map>
+#include <memory>
 #include <set>
-#include <vector>
 
 namespace kx::patch {
 
@@ -26,6 +25,7 @@ struct Commands {
 
 struct Followers {
   std::set<void (*)()> all;
+  std::set<Missed> tellMissed;
 };
 
 /// What a reload has to say. Several threads reload at the same time, so each says it in one piece.
@@ -50,98 +50,93 @@ class Report {
   std::string mText;
 };
 
-static void show(const hot_code::Replacement& replacement, Report& report) {
-  report.heading("Old module methods");
-  report.lines("", replacement.replaced);
-  report.lines("", replacement.removed);
-  report.heading("New module methods");
-  report.lines("", replacement.replaced);
-  report.lines("", replacement.added);
-  report.heading("Begin patching");
-  report.lines("Patch value ", replacement.replaced);
-  report.heading("Start add/delete");
-  report.lines("Add function ", replacement.added);
+/// "base.tick_mgr" of kx::tick_mgr::process(double), "script.skill_s.damage" of what is in that file; nothing for what
+/// belongs to no module.
+static std::string moduleOf(std::string_view name) {
+  name = name.substr(name.find("kx::") + 4);
+  const std::string_view space = name.substr(0, name.find("::"));
+  if (!space.starts_with("item") && !space.starts_with("skill_")) return std::string(import::dottedName(space));
+  const std::string_view file = name.substr(std::min(name.size(), space.size() + 2));
+  return fmt::format("script.{}.{}", space, file.substr(0, file.find("::")));
 }
 
-struct Changed {
-  std::string name;
-  std::string fileName;
+static void show(const hot_code::Changes& changes, Report& report) {
+  std::set<std::string> modules;
+  for (const auto* names : {&changes.replaced, &changes.added, &changes.removed})
+    for (const std::string& name : *names) modules.insert(moduleOf(name));
+  modules.erase("");
+  report.lines(" >> reload ", modules);
+  report.heading("Old module methods");
+  report.lines("", changes.replaced);
+  report.lines("", changes.removed);
+  report.heading("New module methods");
+  report.lines("", changes.replaced);
+  report.lines("", changes.added);
+  report.heading("Generate patch list");
+  report.heading("Begin patching");
+  report.lines("Patch value ", changes.replaced);
+  report.heading("Start add/delete");
+  report.lines("Add function ", changes.added);
+}
+
+/// New code that waits to be put in force, or what is wrong with it.
+struct Next {
+  std::unique_ptr<hot_code::Reload> code{};
   std::string problem{};
 };
+inline std::atomic<std::shared_ptr<Next>> gNext;
 
-/// False when the version is refused; what is wrong with it is then noted.
-static bool putInForce(Changed& module, Report& report) {
+static std::shared_ptr<Next> makeNext() {
   try {
-    const auto replacement = hot_code::replace(module.name, module.fileName);
-    if (!replacement)
-      report.line("{}: this code is in force already", module.name);
-    else if (replacement->replaced.empty() && replacement->added.empty())
-      report.line("{}模块名填写错误，请检查！", module.name);
-    else
-      show(*replacement, report);
-    return true;
+    return std::make_shared<Next>(std::make_unique<hot_code::Reload>());
   } catch (const std::exception& error) {
-    module.problem = error.what();
-    return false;
+    return std::make_shared<Next>(nullptr, error.what());
   }
 }
 
-/// The imported modules whose files have changed, and new ones.
-static std::vector<Changed> findChanged(platform::Files& files, Report& report) {
-  auto& infos = import::loadInfos();
-  for (const std::string& name : import::files())
-    if (!infos.contains(name))
-      if (import::LoadInfo* const info = import::note(name)) info->fa = {};
-
-  std::vector<Changed> changed;
-  for (auto& [name, info] : infos) {
-    const auto now = files.attributes(info.fileName);
-    if (!now || *now == info.fa) continue;  // a file that is gone leaves the running code in force
-    report.line(" >> reload {}", name);
-    info.fa = *now;
-    changed.push_back({name, info.fileName});
-  }
-  return changed;
+void prepare(std::string_view command) {
+  if (command.starts_with("reload(")) gNext = makeNext();
 }
 
-/// Whether there is new code in force.
-static bool reloadFiles(std::string_view moduleName) {
+/// False when new code is refused.
+static bool putInForce(bool areAllHere) {
   Report report;
-  platform::Files* const files = Layer::current().services().files;
-  auto& infos = import::loadInfos();
-  if (files == nullptr || infos.empty()) {
-    report.line("No module can be reloaded: the host gives no module files.");
-    return false;
-  }
-
-  const auto named = infos.find(std::string(moduleName));
-  std::vector<Changed> waiting;
-  if (named != infos.end()) {
-    auto& [name, info] = *named;
-    info.fa = files->attributes(info.fileName).value_or(info.fa);
-    waiting.push_back({name, info.fileName});
+  hot_code::Changes changes;
+  std::string problem;
+  if (hot_code::libraryPath().empty()) {
+    report.line("No code can be reloaded here: the layer is linked into the program.");
+  } else if (!areAllHere) {
+    problem = "a script thread is busy, or wasn't called. rl() calls all of them";
   } else {
-    waiting = findChanged(*files, report);
+    std::shared_ptr<Next> next = gNext.exchange(nullptr);
+    if (next == nullptr) next = makeNext();
+    problem = next->problem;
+    if (next->code != nullptr) try {
+      if (next->code->isNew()) next->code->putInForce();
+      changes = next->code->changes();
+      next->code->isNew() ? show(changes, report) : report.line("No module file has changed.");
+    } catch (const std::exception& error) {
+      problem = error.what();
+    }
   }
-  if (waiting.empty()) report.line("No module file has changed.");
-
-  // A version may need what another one brings, so those that are refused get a further try after each success. It may
-  // also know of new files.
-  bool isNew = false;
-  while (std::erase_if(waiting, [&](Changed& module) { return putInForce(module, report); }) != 0) {
-    isNew = true;
-    if (named == infos.end()) std::ranges::move(findChanged(*files, report), std::back_inserter(waiting));
-  }
-  for (const Changed& module : waiting) report.line("{}: {}", module.name, module.problem);
-  return isNew;
+  if (!problem.empty()) report.line("Nothing is reloaded: {}.", problem);
+  for (const auto tell : state<Followers>().tellMissed)
+    for (const std::string& line : tell(changes)) report.line("{}", line);
+  return problem.empty();
 }
 
-void reload(std::string_view moduleName) {
-  if (!reloadFiles(moduleName)) return;
+bool takeNewCode() { return hot_code::together(Layer::countCommanded(), putInForce); }
+
+void reload(std::string_view) {
+  if (!takeNewCode()) return;
+  if (platform::Files* const files = Layer::current().services().files)
+    for (auto& [name, info] : import::loadInfos()) info.fa = files->attributes(info.fileName).value_or(info.fa);
   for (void (*const follow)() : state<Followers>().all) follow();
 }
 
 void afterReload(void (*follow)()) { state<Followers>().all.insert(follow); }
+
+void tellMissed(Missed tell) { state<Followers>().tellMissed.insert(tell); }
 
 void rl(std::string_view arg) { allThreadDo("reload(" + std::string(arg) + ")"); }
 

@@ -1,21 +1,36 @@
 #pragma once
 
+#include "base/hot_code.hpp"
+
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-/// The hot reload: changed modules get new code while the host runs; timers, stores and objects go on as they were.
-/// Build the changed module (`make build`), then call `rl` on the running server.
+/// The hot reload: the layer gets new code while the host runs; timers, stores and objects go on as they were. Build it
+/// (`make build`), then call `rl` on the running server. All that has changed comes into force at once, or nothing does
+/// and a line says why.
 namespace kx::patch {
 
-/// Reloads the module with this dotted name; without one, or for a name that no module has, every imported module whose
-/// file has changed. What happens is written to the console.
+/// Takes part in a reload, which needs every thread that a command runner reaches: `rl` calls them. Named modules come
+/// with all others that have changed. What happens is written to the console.
 void reload(std::string_view moduleName = {});
 
-/// From now on a function of this thread's layer runs after each reload that has put new code in force.
+/// The same for the code alone, without what follows from it. False where it is refused.
+bool takeNewCode();
+
+/// Does what can be done before a command reaches the threads, so that it keeps them for a shorter time. Any thread can
+/// call it.
+void prepare(std::string_view command);
+
+/// From now on a function of this thread's layer runs after each reload that wasn't refused.
 void afterReload(void (*follow)());
 
-/// `reload` in every thread that runs the layer. The argument is command text: `"base.tick_mgr"` with its quotes.
+/// Adds a function that names what a reload with these changes leaves as it was, in lines for the operator.
+using Missed = std::vector<std::string> (*)(const hot_code::Changes& changes);
+void tellMissed(Missed tell);
+
+/// `reload` in every thread that runs the layer. An argument is command text: `"base.tick_mgr"` with its quotes.
 void rl(std::string_view arg = {});
 
 /// Runs a command text in every thread that runs the layer.

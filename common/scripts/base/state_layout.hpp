@@ -11,10 +11,8 @@
 
 /// How the types of the running state lie in memory. New code works on the state that the old code left, so a version
 /// in which one of these types lies otherwise must be refused before it runs (`kx::hot_code`). Every file that uses a
-/// state type holds its layout as a number, under a name that tells the type. So does every file that includes the
-/// header of a type that hosts work with too, where a line beneath it asks for the number:
-///
-///   template const std::uint64_t kx::stateLayout<kx::platform::Skill>;
+/// state type holds its layout as a number, under a name that tells the type. What the program keeps needs none: a type
+/// that it knows makes another program of it.
 ///
 /// A layout covers a type's size and the types of its fields, those in containers and behind smart pointers too. With
 /// BOOST_DESCRIBE_STRUCT it also covers the fields' names and places; a struct with an inherited part, a C array or
@@ -83,13 +81,18 @@ concept Described = boost::describe::has_describe_members<T>::value && !std::is_
 template <class T>
 concept Plain = std::is_aggregate_v<T> && !std::is_union_v<T> && !requires { T{AnyBase<T>()}; };
 
-/// How many fields a plain struct has. (Boost.PFR counts them too, but g++ 12 breaks down over its way.)
+/// How many fields a plain struct has. (Boost.PFR counts them too, but g++ 12 breaks down over its way.) A field whose
+/// default constructor is explicit can't be left out, so fewer values than that may not do.
 template <Plain T, class... Fields>
 consteval std::size_t countFields() {
   if constexpr (requires { T{Fields()..., AnyField()}; })
     return countFields<T, Fields..., AnyField>();
-  else
+  else if constexpr (requires { T{Fields()...}; })
     return sizeof...(Fields);
+  else if constexpr (sizeof...(Fields) < sizeof(T))
+    return countFields<T, Fields..., AnyField>();
+  else
+    return 0;
 }
 template <class T>
 using FieldCount = std::integral_constant<std::size_t, countFields<T>()>;

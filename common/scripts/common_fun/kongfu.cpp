@@ -107,7 +107,7 @@ static double supportFight(const settings::KongfuRow& row, double lv, int moves)
                                                         {0.8097, 16.94, 754.2},
                                                         {1.534, 32.09, 1145},
                                                         {2.746, 57.46, 1716}});
-  static constexpr global::List shares{0.05, 0.1, 0.25, 0.5, 0.0};
+  static constexpr global::List kShares{0.05, 0.1, 0.25, 0.5, 0.0};
 
   const Growth* growth = growths.find(code(row.quality));
   if (growth == nullptr) return 0;
@@ -115,7 +115,7 @@ static double supportFight(const settings::KongfuRow& row, double lv, int moves)
   double rate = 0;
   for (int position = 1; position <= moves; ++position)
     if (const settings::ActionRow* move = settings::Action.find(moveAt(row, position)))
-      rate += double(move->rate) / 1000 * shares[position];
+      rate += double(move->rate) / 1000 * kShares[position];
   return value + value * rate;
 }
 

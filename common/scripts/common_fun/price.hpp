@@ -40,6 +40,3 @@ BOOST_DESCRIBE_STRUCT(PriceBlock, (), (money, rmb, point, yueliExp, energy, item
 PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId = {});
 
 }  // namespace kx::common_fun
-
-// The hosts work with it too, so new code is refused where it has another form.
-template const std::uint64_t kx::stateLayout<kx::common_fun::PriceBlock>;

@@ -152,6 +152,3 @@ struct FightReport {
 BOOST_DESCRIBE_STRUCT(FightReport, (), (attkInfo, defInfo, fightInfo))
 
 }  // namespace kx::fight
-
-// The hosts work with it too, so new code is refused where it has another form.
-template const std::uint64_t kx::stateLayout<kx::fight::FightReport>;

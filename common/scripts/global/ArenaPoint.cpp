@@ -7,8 +7,8 @@
 namespace kx::global {
 
 int ArenaPoint::getRefreshRmb(double count) {
-  static constexpr List prices{0, 10, 10, 20, 20, 40, 80, 100};
-  const int* price = prices.find(count);
+  static constexpr List kPrices{0, 10, 10, 20, 20, 40, 80, 100};
+  const int* price = kPrices.find(count);
   return price ? *price : 200;
 }
 

@@ -13,12 +13,12 @@ void define(const std::string& msgName, Value msgTab) {
 }
 
 static const Value& templateOf(const std::string& msgName) {
-  static const Value none;
+  static const Value kNone;
   const msgtemplate::Templates* const known[] = {&state<Definitions>().own, &msgdefine::templates(),
                                                  &gmmsgdef::templates()};
   for (const auto* templates : known)
     if (const auto found = templates->find(msgName); found != templates->end()) return found->second;
-  return none;
+  return kNone;
 }
 
 static bool admitsAll(const Value& defTab) { return defTab.text() && *defTab.text() == "ALL"; }

@@ -283,9 +283,3 @@ class PlayerEvents {
 };
 
 }  // namespace kx::platform
-
-// The hosts work with these too, so new code is refused where one has another form.
-template const std::uint64_t kx::stateLayout<kx::platform::SkillEffectRecord>;
-template const std::uint64_t kx::stateLayout<kx::platform::LeveledSkill>;
-template const std::uint64_t kx::stateLayout<kx::platform::Skill>;
-template const std::uint64_t kx::stateLayout<kx::platform::KongfuRecord>;

@@ -1,7 +1,5 @@
 #include "script/script_mgr.hpp"
 
-#include "base/hot_code.hpp"
-#include "base/import.hpp"
 #include "base/log.hpp"
 #include "base/patch.hpp"
 #include "script/base/sc_skill.hpp"
@@ -59,32 +57,11 @@ static const ClassInfo* findClass(std::string_view path, const std::string& name
   return info;
 }
 
-/// Puts the code of a script file in force where that is new. Gives what is wrong with it.
-static std::string loadCode(std::string_view path, platform::Files& files) {
-  const std::string module = "script." + boost::replace_all_copy(spaceOf(path), "::", ".");
-  auto& infos = import::loadInfos();
-  if (!infos.contains(module))
-    if (import::LoadInfo* const info = import::note(module)) info->fa = {};
-  const auto found = infos.find(module);
-  if (found == infos.end()) return {};
-  auto& [attributes, fileName] = found->second;
-  const auto now = files.attributes(fileName);
-  if (!now || *now == attributes) return {};
-  try {
-    hot_code::replace(module, fileName);
-    attributes = *now;
-    return {};
-  } catch (const std::exception& error) {
-    return error.what();
-  }
-}
-
 /// False, with a warning, for a script file that can't be loaded.
-static bool load(std::string_view path, bool serverMode, const std::string& problem) {
-  if (problem.empty() && findClass(path) != nullptr) return true;
+static bool load(std::string_view path, bool serverMode) {
+  if (findClass(path) != nullptr) return true;
   const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + std::string(path);
-  log::warn("载入%s失败，错误信息：%s！", fullPath,
-            !problem.empty() ? problem : serverMode ? "没有找到文件" : "读不到文件" + fullPath);
+  log::warn("载入%s失败，错误信息：%s！", fullPath, serverMode ? "没有找到文件" : "读不到文件" + fullPath);
   return false;
 }
 
@@ -102,13 +79,7 @@ static Place placeOf(const Scripts& scripts, std::string_view type, int id) {
   return found == ofType->second.end() ? nullptr : found->second;
 }
 
-void init(bool isServerMode) {
-  state<Registry>().serverMode = isServerMode;
-  patch::afterReload(&reload);
-  reload();
-}
-
-void reload() {
+static void renew() {
   auto& [known, serverMode] = state<Registry>();
   platform::Files* files = Layer::current().services().files;
   auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
@@ -121,11 +92,6 @@ void reload() {
     return list.text(row, column);
   };
   const bool isFirstLoad = known.empty();
-  std::map<std::string_view, std::string> problems;  // of the files' code
-  if (!isFirstLoad)
-    for (const Table::Row& row : list.rows())
-      if (const auto path = pathIn(row); !path.empty() && !problems.contains(path))
-        problems[path] = loadCode(path, *files);
 
   // Whoever holds a script holds its place. Nothing is put there before all scripts are made, so an error that one of
   // them raises leaves everything as it was.
@@ -138,7 +104,7 @@ void reload() {
     if (path.empty()) continue;
     auto& scripts = loaded[type];
     Place place = placeOf(scripts.contains(id) ? loaded : known, type, id);
-    if (load(path, serverMode, problems[path])) {
+    if (load(path, serverMode)) {
       if (isFirstLoad && place != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
       if (ObjectRef script = run(path, type, id)) {
         if (place == nullptr) place = std::make_shared<ObjectRef>();
@@ -154,6 +120,17 @@ void reload() {
   known = std::move(loaded);
   for (const auto& [type, scripts] : known)
     if (!scripts.empty()) log::must("总计载入%d个%s脚本", scripts.size(), type);
+}
+
+void init(bool isServerMode) {
+  state<Registry>().serverMode = isServerMode;
+  patch::afterReload(&renew);
+  renew();
+}
+
+void reload() {
+  if (hot_code::hasNewBuild()) patch::takeNewCode();
+  renew();
 }
 
 static Place find(std::string_view type, int scriptId) {

@@ -33,7 +33,7 @@ class Script {
 
 /// Loads the scripts of this side. The host calls it once at start.
 void init(bool isServerMode);
-/// Loads the list and every script anew, the changed code of their files with them.
+/// Loads the list and every script anew, with new code where that can be put in force.
 void reload();
 
 /// The script of a type, such as "ITEM", and an id, or nothing.

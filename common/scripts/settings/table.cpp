@@ -2,6 +2,7 @@
 
 #include "base/layer.hpp"
 #include "base/log.hpp"
+#include "base/patch.hpp"
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 #include "settings/awaited.hpp"
@@ -12,6 +13,8 @@
 #include <atomic>
 #include <bit>
 #include <filesystem>
+#include <fstream>
+#include <map>
 #include <mutex>
 #include <numeric>
 #include <set>
@@ -174,10 +177,44 @@ void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vecto
   stopAt(followNames(tables));
 }
 
-inline std::once_flag gLoaded;  // and so for new code too
+/// What the files of all tables hold.
+static std::map<std::string, std::size_t> contents(const std::vector<std::string>& folders) {
+  std::map<std::string, std::size_t> found;
+  for (const auto& table : tables())
+    for (const std::string& file : filesOf(folders, table->path())) {
+      std::ifstream rows(file, std::ios::binary);
+      found[file] = std::hash<std::string>()({std::istreambuf_iterator(rows), {}});
+    }
+  return found;
+}
+
+// Inline, and so for new code too
+inline std::once_flag gLoaded;
+inline std::vector<std::string> gFolders;
+inline std::map<std::string, std::size_t> gContents;
+
+/// Rows stay as they were loaded.
+static std::vector<std::string> missedByReload(const hot_code::Changes& changes) {
+  std::vector<std::string> lines;
+  const auto now = contents(gFolders);
+  for (const auto& [file, content] : now)
+    if (const auto known = gContents.find(file); known == gContents.end() || known->second != content)
+      lines.push_back(file + " has changed: its rows need a restart of the server.");
+  for (const auto& [file, content] : gContents)
+    if (!now.contains(file)) lines.push_back(file + " is gone: its rows stay until a restart of the server.");
+  for (const std::string& name : changes.replaced)
+    if (name.starts_with("kx::settings::") && (name.ends_with("::complete()") || name.find("::finish(") != name.npos))
+      lines.push_back(name + " makes rows while they are loaded: it needs a restart of the server.");
+  return lines;
+}
 
 void load(const std::vector<std::string>& folders) {
-  std::call_once(gLoaded, [&] { loadNow(tables(), folders); });
+  std::call_once(gLoaded, [&] {
+    loadNow(tables(), folders);
+    gFolders = folders;
+    gContents = contents(folders);
+  });
+  patch::tellMissed(&missedByReload);
 }
 
 }  // namespace kx::settings

@@ -19,7 +19,7 @@ struct Uses {};
 
 template <class Self, class Base>
 class Numbered : public Class<Self, Base> {
-  static const ClassInfo& info() { return Class<Self, Base>::kClass; }
+  static const ClassInfo& info() { return Class<Self, Base>::sClass; }
   using IsInProgram = detail::Uses<&info>;  // and so known, though nobody makes one
 
  protected:

@@ -77,7 +77,3 @@ class With : public Base {
 };
 
 }  // namespace kx::sc_item
-
-// The hosts work with these too, so new code is refused where one has another form.
-template const std::uint64_t kx::stateLayout<kx::sc_item::Check>;
-template const std::uint64_t kx::stateLayout<kx::sc_item::Used>;
