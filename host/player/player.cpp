@@ -118,7 +118,7 @@ void Player::correctMoments(double time) {
   for (auto& [levelId, chapter] : info.chapter) isNew |= day(chapter.times.time);
   if (isNew)
     boost::mp11::mp_for_each<convert::Fields<PlayerInfo>>(
-        [&](auto field) { mNews.info[field.name] = toValue(info.*field.pointer); });
+        [&](auto field) { mNews.info[convert::nameOf(field.name)] = toValue(info.*field.pointer); });
 }
 
 void Player::passTime() {

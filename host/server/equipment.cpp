@@ -12,9 +12,9 @@ struct ForgeEquip : EquipPlace {
 BOOST_DESCRIBE_STRUCT(ForgeEquip, (EquipPlace), (equips))
 
 struct InheritEquip {
-  egame::BagType srcBagType{};
+  egame::BagType srcBagType = egame::BagType::Item;
   int srcIdx = 0;
-  egame::BagType descBagType{};
+  egame::BagType descBagType = egame::BagType::Item;
   int descIdx = 0;
 };
 BOOST_DESCRIBE_STRUCT(InheritEquip, (), (srcBagType, srcIdx, descBagType, descIdx))

@@ -37,11 +37,14 @@ Outcome challengeTower(Player& player, const Value&) {
   if (tower.fightCount >= DengfengTower::dayCount + tower.buyCount) return {results::ChapterTimesLess};
   if (player.info().energy < DengfengTower::challengeEnergy)
     return {results::EnergyLess, {DengfengTower::challengeEnergy}};
+  const int first = chamberAbove(0);
+  if (Outcome refusal = checkSpace(player, {settings::DengfengtowerCopies[first].pricesId}); refusal.result != eopr::Ok)
+    return refusal;
   player.addEnergy(-DengfengTower::challengeEnergy, elog::LogValue::Chapter);
   ++tower.fightCount;
   ++tower.total;
   tower.startTime = now();
-  tower.next = chamberAbove(0);
+  tower.next = first;
   player.setTower(tower);
   return {};
 }

@@ -8,6 +8,7 @@
 #include "settings/Activity/Copies.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "support/full_bags.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -16,8 +17,8 @@
 
 #include <cstdlib>
 
-/// Players who send whatever the server serves, with whatever could stand in it. The environment variable KX_REQUESTS
-/// asks for more.
+/// Players with full, nearly full and half empty bags who send whatever the server serves, with whatever could stand in
+/// it. The environment variable KX_REQUESTS asks for more, and brings up to a thousand players.
 namespace kx::host {
 namespace {
 
@@ -29,12 +30,14 @@ int requests() {
 }
 
 struct Requests : testing::Test {
-  static constexpr int kPlayers = 50;
+  static constexpr int kThatIsAll = -1;  // a time that ends the answers to a request
 
   struct Guest {
     std::shared_ptr<Connection> line;  // his end of it
     std::shared_ptr<Session> session;
     std::vector<std::string> answers;  // by name, since he asked last
+    bool hasHeardAll = false;
+    bool isRefused = false;
     bool isThrownOut = false;
     RecordRef player, bags, meridians;  // as his client knows them
   };
@@ -46,7 +49,8 @@ struct Requests : testing::Test {
   boost::asio::io_context io;
   tcp::acceptor acceptor{io, tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0)};
   std::vector<std::pair<std::string, Value>> served;  // with what they may hold
-  std::array<Guest, kPlayers> guests;
+  std::vector<Guest> guests{static_cast<std::size_t>(std::clamp(requests() / 400, 50, 1000))};
+  Random choices{1};  // they don't touch the dice
 
   void SetUp() override {
     layer.time = 1'800'000'000;
@@ -55,7 +59,7 @@ struct Requests : testing::Test {
     for (const auto& [name, content] : msgdefine::templates())
       if (name.starts_with("CS_") && handler.getRoutine(name) != nullptr) served.emplace_back(name, content);
     std::ranges::sort(served, {}, [](const auto& message) { return message.first; });
-    for (int number = 0; number < kPlayers; ++number) welcome(number);
+    for (int number = 0; number < std::ssize(guests); ++number) welcome(number);
   }
 
   void welcome(int number) {
@@ -72,7 +76,10 @@ struct Requests : testing::Test {
         if (name == "SC_SyncPlayerInfo") syncPlayer(*guest.player, msg);
         if (name == "SC_SyncItemInfo") syncItems(*guest.bags, msg);
         if (name == "SC_SyncMeridian") syncMeridian(*guest.meridians, msg);
-        guest.answers.push_back(name);
+        guest.hasHeardAll = name == "SC_RecvServerTime" && msg == Value(kThatIsAll);
+        if (!guest.hasHeardAll) guest.answers.push_back(name);
+        const Value result = msg.record() == nullptr ? Value() : msg.record()->get("result");
+        guest.isRefused |= !result.isAbsent() && result != eopr::Ok.toValue();
         return true;
       });
     };
@@ -85,6 +92,8 @@ struct Requests : testing::Test {
     guest.session->login = store.logIn(std::to_string(number));
     const std::int64_t id = guest.session->login->accountId;
     if (store.character(id) == nullptr) store.addCharacter(newcomer(id, number % 10 + 1));
+    const bool isBackAtOnce = guest.player != nullptr && any(0, 9) > 0;  // his client knows still what it knew
+    if (isBackAtOnce) return guest.session->take(store.character(id));
     guest.player = record();
     guest.bags = record();
     guest.meridians = record();
@@ -110,7 +119,7 @@ struct Requests : testing::Test {
     if (!isUnfinished) character->player.addItem(item.id, any(1, 30), elog::LogItem::UseItemGet);
   }
 
-  int any(int least, int most) { return static_cast<int>(layer->random().between(least, most)); }
+  int any(int least, int most) { return static_cast<int>(choices.between(least, most)); }
 
   template <class Row, auto... keys>
   int anyId(const settings::Table<Row, keys...>& table) {
@@ -168,24 +177,34 @@ struct Requests : testing::Test {
   void ask(Guest& guest, const std::string& name, const Value& msg) {
     io.poll();
     guest.answers.clear();
-    guest.session->handle([&] { return handler.processMessage(*guest.session, name, msg).isTrue(); });
-    for (int patience = 100; guest.answers.empty() && !guest.isThrownOut && patience > 0; --patience)
+    guest.hasHeardAll = guest.isRefused = false;
+    const Random dice = layer->random();
+    guest.session->handle([&] {
+      const bool isDone = handler.processMessage(*guest.session, name, msg).isTrue();
+      guest.session->send("SC_RecvServerTime", kThatIsAll);
+      return isDone;
+    });
+    for (int patience = 1000; !guest.hasHeardAll && !guest.isThrownOut && patience > 0; --patience)
       io.run_one_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(!guest.isRefused || layer->random() == dice) << name << " was refused after a roll";
   }
 };
 
-/// What no client of ours would send ends the connection. Everything else is answered, and in the end a client knows its
-/// player as he is.
+/// What no client of ours would send ends the connection. Everything else is answered, a refusal has rolled nothing, and
+/// in the end a client knows its player as he is.
 TEST_F(Requests, AreAllAnswered) {
   int answered = 0;
   for (int left = requests(); left > 0; --left) {
-    const int number = any(0, kPlayers - 1);
+    const int number = any(0, static_cast<int>(guests.size()) - 1);
     Guest& guest = guests[number];
     const auto& [name, content] = served[any(0, static_cast<int>(served.size()) - 1)];
     const Value msg = anything(content);
     const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
-    layer.time += any(0, 9) == 0 ? any(0, 20'000) : 1;
+    layer.time += any(0, 9) == 0 ? any(-2'000, 20'000) : 1;
     find(guest);
+    Player& player = store.character(guest.session->login->accountId)->player;
+    if (any(0, 19) == 0) leaveSpace(player, kSpaces[any(0, 4)], [&] { find(guest); });
+    if (any(0, 19) == 0) guest.session->passTime();
     ask(guest, name, msg);
     if (guest.isThrownOut) {
       welcome(number);

@@ -1,3 +1,4 @@
+#include "global/GameSet.hpp"
 #include "global/Plaster.hpp"
 #include "global/Sell.hpp"
 #include "host/player/equipment.hpp"
@@ -6,6 +7,7 @@
 #include "host/server/trade.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
+#include "support/full_bags.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -41,6 +43,7 @@ double worth(const ItemRow& row, int forgeLv) {
 }
 
 constexpr int kForgePoint = 60;  // what each of them has cost
+constexpr int kOpener = 9548101;  // for further attributes of the first tier's equipment
 
 struct Fortune {
   double silver = 0;
@@ -84,16 +87,12 @@ class Traders : public testing::Test {
     return chosen;
   }
 
-  /// Somebody leaves an item at the door, so that all of them come by in time.
+  /// Somebody leaves an item at the door, so that all of them come by in time. Most are equipment.
   void find() {
-    const ItemRow& found = settings::Item.begin()[any(0, static_cast<int>(settings::Item.size()) - 1)];
-    player().addItem(found.id, any(1, 30), elog::LogItem::UseItemGet);
-  }
-  /// He throws away what he doesn't need, or gathers whatever lies around.
-  void leaveSpace(int slots) {
-    for (int slot = any(1, 200); player().getFreeSpace() < slots; slot = slot % 200 + 1)
-      if (player().findItem(BagType::Item, slot) != nullptr) player().setItem(BagType::Item, slot, {}, elog::LogItem::Use);
-    while (player().getFreeSpace() > slots) find();
+    const ItemRow* found;
+    do found = &settings::Item.begin()[any(0, static_cast<int>(settings::Item.size()) - 1)];
+    while (!found->equipPoint && any(0, 9) > 0);
+    player().addItem(found->id, any(1, 30), elog::LogItem::UseItemGet);
   }
   void open() {
     useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
@@ -132,7 +131,11 @@ TEST_F(Traders, PayForWhatTheyGet) {
     if (step % 3 == 0) find();
     if (step % 50 == 0) open();
     if (step % 100 == 0) std::ignore = buySomething();
-    if (step % 20 == 0) leaveSpace(std::array{0, 1, 3, 12, 100}[any(0, 4)]);
+    if (step % 20 == 0) {
+      leaveSpace(player(), kSpaces[any(0, 4)], [&] { find(); });
+      for (const auto& [slot, tool] : {std::pair(1, global::GameSet::recastPropId), {2, kOpener}})
+        player().setItem(BagType::Item, slot, {tool, 50}, elog::LogItem::UseItemGet);
+    }
     const Fortune before(player());
     const Outcome outcome = trade();
     const Fortune after(player());

@@ -185,6 +185,8 @@ TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
        [](PlayerData& data) { data.tower.next = 1; }, "先通过前面的关卡，才能挑战这里"},
       {chamber(1),
        [](PlayerData& data) { fillBag(data), data.tower.next = 1; }, "背包空间不足，请先空出1格"},
+      {[&] { return client->ask("CS_Challenge", {}, "SC_StartChanllengeRet") != nullptr; }, &fillBag,
+       "背包空间不足，请先空出1格"},
       {sweep(2, 1), none, "先亲手打赢一回，才能扫荡"},
       {sweep(1, 3), none, "没有这个关卡"},
       {sweep(1, 1), tired, "体力不足，需要6点"},

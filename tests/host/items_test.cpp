@@ -64,6 +64,12 @@ TEST_F(UsedItems, AreCountedOneByOne) {
   EXPECT_EQ(player().getHeroCount(), 2);
 }
 
+TEST_F(UsedItems, ARequestHasABound) {
+  player().setItem(egame::BagType::Item, 2, {.typeId = 2, .count = 5000}, elog::LogItem::Use);
+  EXPECT_EQ(use({.index = 2, .count = 5000})->get("count"), Value(kMostAtOnce));
+  EXPECT_EQ(player().getItemCountByTypeId(2), 5000 - kMostAtOnce);
+}
+
 TEST_F(UsedItems, ChestsCountForATitle) {
   player().setItem(egame::BagType::Item, 9, {.typeId = kSilverChest, .count = 5}, elog::LogItem::Use);
   use({.index = 9, .count = 3});

@@ -153,6 +153,21 @@ TEST_F(PlayerTest, AChangeHappensWholeOrNotAtAll) {
   EXPECT_TRUE(layer.logged("plrId=7 change=+100 now=1600 why=UseItemGet"));
 }
 
+TEST_F(PlayerTest, ARollIsFinal) {
+  const auto rolls = [&](const Outcome& outcome) {
+    return player.attempt([&](Player& changed) {
+      changed.addEnergy(-roll(1, 6), elog::LogValue::Chapter);
+      return outcome;
+    });
+  };
+  const double energy = player.info().energy;
+  EXPECT_THROW(std::ignore = rolls({eopr::UseItemNoSpace}), Error) << "whoever is refused would ask again";
+  EXPECT_THROW(std::ignore = rolls({}), Error) << "so whoever rolls says that he does";
+  EXPECT_EQ(player.info().energy, energy);
+  EXPECT_EQ(rolls(Outcome::rolled({})).result, eopr::Ok);
+  EXPECT_LT(player.info().energy, energy);
+}
+
 TEST_F(PlayerTest, EnergyComesBack) {
   const struct {
     double spent, seconds, energy;
