@@ -51,7 +51,7 @@ static int usage() {
   fmt::print(stderr,
              "kx play               a server, a client and a battle, on this machine\n"
              "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same battle each time\n"
-             "kx serve              a server, until the input ends; commands such as rl() stand there, one a line\n"
+             "kx serve              a server, until its input or a signal ends it; it takes commands, such as rl()\n"
              "kx dump               the names of all design tables and settings records\n"
              "kx dump NAME [ID]     one of them, or a row of a table\n"
              "kx texts              their displayed texts, for the catalogue\n");

@@ -32,7 +32,7 @@ void Connection::read() {
 /// The next frame that has arrived as a whole. Bytes that are none end the connection.
 std::optional<std::string_view> Connection::takeFrame() {
   const std::string_view left(mIncoming.data() + mHandedOut, mArrived - mHandedOut);
-  if (left.size() < kHead) return {};
+  if (!mSocket.is_open() || left.size() < kHead) return {};
   std::size_t length = 0;
   for (const char byte : left.substr(0, kHead)) length = length << 8 | static_cast<unsigned char>(byte);
   if (length > kMaxFrame) {

@@ -61,15 +61,13 @@ static void letStrangersGo() {
   }
 }
 
-static bool areThereConnections() {
-  auto& connections = state<Service>().connections;
-  std::erase_if(connections, [](const auto& connection) { return connection.expired(); });
-  return !connections.empty();
+static void forgetClosedConnections() {
+  std::erase_if(state<Service>().connections, [](const auto& connection) { return connection.expired(); });
 }
 
 static bool tidy() {
   letStrangersGo();
-  areThereConnections();
+  forgetClosedConnections();
   return true;
 }
 
@@ -106,7 +104,8 @@ static bool tearDown() {
     for (const auto& connection : service.connections)
       if (const auto open = connection.lock()) open->finish();
   }
-  return areThereConnections() && steady_clock::now() < *service.end;
+  forgetClosedConnections();
+  return !service.connections.empty() && steady_clock::now() < *service.end;
 }
 
 /// On each thread. They have a quarter of the files that the process may open.
@@ -183,8 +182,8 @@ error_code Server::letIn() {
 void Server::accept() {
   if (state<Service>().end) return;
   mAcceptor.async_wait(tcp::acceptor::wait_read, [this](error_code) {
-    // In a crowd, each stranger keeps his place long enough to log in: few come at once, and each takes his time. The
-    // threads take turns, so this one tells of all.
+    // In a crowd, each stranger keeps his place long enough to log in: at most an eighth of them make room at once, and
+    // one in a millisecond. The threads take turns, so this one tells of all.
     const std::size_t places = state<Service>().places;
     const std::size_t most = std::max<std::size_t>(places * mThreads.size() / 8, 1);
     std::size_t count = 0;

@@ -116,11 +116,11 @@ class CurlClient : public platform::HttpClient {
     }
   }
 
-  /// A service has at most as many open requests as it leaves free, so those that are silent never take all.
+  /// A service may have half as many open requests as are left for others, so the silent ones never take all.
   RequestRef takeNext() {
     const std::lock_guard lock(mMutex);
     for (auto& [name, service] : mServices) {
-      if (service.waiting.empty() || service.open >= kMostOpen - mOpen.size()) continue;
+      if (service.waiting.empty() || 2 * service.open >= kMostOpen - mOpen.size()) continue;
       RequestRef next = std::move(service.waiting.front());
       service.waiting.pop_front();
       ++service.open;
