@@ -88,14 +88,18 @@ class Narrator {
   bool mIsFull = false;           // the last line takes no remarks
   std::optional<ObjType> mAbout;  // whom the last words were about
 
-  /// What both sides do in turn, until the one who didn't begin has answered.
+  std::optional<ObjType> mActor;  // of the last round
+  double mTime = 0;               // and when it was
+  bool mGoesOn = false;           // he does something else at once
+
+  /// What one side does, and what the other answers.
   struct Exchange {
     std::size_t at = 0;  // in the story
     int moves = 0;
+    bool isAnswered = false;
     bool isNew = false;  // it shows something
   };
-  Exchange mExchange;
-  std::optional<ObjType> mOpener;
+  std::optional<Exchange> mExchange;
   /// The last one that showed nothing new, and how many moves were made before it since something did.
   struct Waiting {
     std::string told{};
@@ -105,10 +109,11 @@ class Narrator {
   Waiting mWaiting;
 
   // What has been told
-  std::set<std::tuple<ObjType, int, int>> mMoves;  // by side, kung fu and move
-  std::set<std::string> mExplained{""};            // what skills do
-  std::set<std::pair<ObjType, int>> mCaused;       // skills that have changed something at once, by side
-  std::set<int> mRunning;                          // lasting effects
+  using Named = std::set<std::pair<ObjType, std::string>>;  // a side, and a skill's name
+  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move
+  std::set<std::string> mExplained{""};                     // what skills do
+  Named mCaused, mImmune;
+  std::set<int> mRunning;  // lasting effects
 
   /// What a skill has done to a fighter in all rounds.
   struct Toll {
@@ -131,10 +136,19 @@ void Narrator::open() {
 }
 
 void Narrator::tell(const fight::RoundReport& round) {
-  if (!mOpener) beginExchange();
-  ++mExchange.moves;
-  mMargin = painted(tr("%5.1f秒  ", round.ready.time / 1000), terminal_color::bright_black);
+  constexpr int kMostMoves = 6;  // one side may be faster by far
+  const auto& [time, actor, objs] = round.ready;
+  const bool isSameSide = actor == mActor;
+  mGoesOn = mExchange && isSameSide && time == mTime;
+  if (mExchange && !mGoesOn && (mExchange->moves >= kMostMoves || (mExchange->isAnswered && !isSameSide))) endExchange();
+  if (!mExchange) beginExchange();
+  mExchange->isAnswered |= mExchange->moves > 0 && !isSameSide;
+  ++mExchange->moves;
+  mActor = actor;
+  mTime = time;
+  mMargin = mGoesOn ? kMargin : painted(tr("%5.1f秒  ", time / 1000), terminal_color::bright_black);
   mIsFull = true;
+
   effects(round.beforeSkill);
   if (round.continueSkill)
     for (const fight::SkillEffectRecord& record : *round.continueSkill) {
@@ -142,14 +156,12 @@ void Narrator::tell(const fight::RoundReport& round) {
       if (!round.action) effect(record);  // the last one
     }
   if (round.action)
-    action(round.ready.idx.value(), round);
-  else if (round.ready.objs && !round.ready.objs->front().value)
+    action(actor.value(), round);
+  else if (objs && !objs->front().value)
     line(tr("双方都动弹不得。"));
   if (round.clearSkill)
     for (const fight::SkillEffectRecord& record : *round.clearSkill) mRunning.erase(record.id);
   mReplay.play(round);
-  if (!mOpener) mOpener = round.ready.idx;
-  if (mOpener != round.ready.idx) endExchange();
 }
 
 void Narrator::beginExchange() {
@@ -157,17 +169,17 @@ void Narrator::beginExchange() {
   mStory += '\n';
 }
 
-/// An exchange that shows nothing new waits, in case others like it follow.
+/// One that shows nothing new waits, in case others like it follow.
 void Narrator::endExchange() {
   bars();
-  mOpener.reset();
-  std::string told = mStory.substr(mExchange.at);
-  mStory.resize(mExchange.at);
-  if (mExchange.isNew) {
+  const Exchange exchange = *std::exchange(mExchange, {});
+  std::string told = mStory.substr(exchange.at);
+  mStory.resize(exchange.at);
+  if (exchange.isNew) {
     tellWaiting(false);
     mStory += told;
   } else {
-    mWaiting = {std::move(told), mExchange.moves, mWaiting.passed + mWaiting.moves};
+    mWaiting = {std::move(told), exchange.moves, mWaiting.passed + mWaiting.moves};
   }
 }
 
@@ -185,10 +197,10 @@ void Narrator::tellWaiting(bool isOver) {
 void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const auto& [mp, kongfuId, actionId, attk] = *round.action;
   const settings::KongfuRow* kongfu = kongfuId ? &settings::Kongfu[*kongfuId] : nullptr;
-  std::string opening = name(actor) + mPhrases.attack(actor, kongfu);
+  std::string opening = (mGoesOn ? tr("接着") : name(actor)) + mPhrases.attack(actor, kongfu);
   if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
-  mExchange.isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
+  mExchange->isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
   strikes(actor, opening, kongfu, attk);
   if (const auto& back = round.attkBack)
     strikes(back->idx, tr("%s以【%s】反击", name(back->idx), settings::Skill[back->typeId].name.shown), kongfu,
@@ -237,13 +249,13 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   std::vector<std::string> seen;
   if (std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : ""; mExplained.insert(desc).second) {
     seen.push_back(std::move(desc));
-    seen.push_back(tr("持续 %d 回合", record.rounds.value_or(0)));
-    mExchange.isNew = true;
+    mExchange->isNew = true;
   }
   if (record.actionType == SkillState::Stop && mRunning.erase(record.id) != 0) seen.push_back(tr("消散"));
-  if (record.actionType == SkillState::Immuno) seen.push_back(tr("免疫"));
+  if (record.actionType == SkillState::Immuno && mImmune.emplace(record.idx, skill.name).second)
+    seen.push_back(tr("免疫"));
   if (!goesOn) {
-    const bool isFirst = mCaused.emplace(record.idx, skill.id).second;
+    const bool isFirst = mCaused.emplace(record.idx, skill.name).second;
     changes(record.changeAttr, "", isFirst, seen);
     changes(record.changeAttrElse, nameOf(otherSide(record.idx)), isFirst, seen);
   }
@@ -276,7 +288,7 @@ void Narrator::count(const fight::SkillEffectRecord& record) {
 }
 
 void Narrator::close(bool isWin) {
-  if (mOpener) endExchange();
+  if (mExchange) endExchange();
   tellWaiting(true);
   for (const auto& [what, toll] : mTolls) {
     const auto& [idx, skill] = what;
