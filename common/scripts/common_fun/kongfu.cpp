@@ -2,9 +2,8 @@
 
 #include "base/log.hpp"
 #include "global/setting.hpp"
-#include "script/base/sc_item.hpp"
-#include "script/script_mgr.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Kongfu/Action.hpp"
 
 #include <cmath>
@@ -39,12 +38,12 @@ static void addRealm(KongfuInfo& info, const settings::KongfuRow& row, int pwLv)
 }
 
 static bool addBreakItem(KongfuInfo& info, int itemId) {
-  const auto script = script_mgr::getItemSc(settings::Item[itemId].scriptId.value_or(0));
-  if (!script) {
+  const settings::ItemRow& item = settings::Item[itemId];
+  if (!item.scriptId) {
     log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
     return false;
   }
-  if (const auto params = settings::paramsOf<settings::BreakParams>(script->getParams(itemId)))
+  if (const auto params = settings::paramsOf<settings::BreakParams>(item.params))
     (params->addType == KongfuEquipAddType::Damage ? info.damage : info.mp) += params->value;
   return true;
 }
