@@ -54,7 +54,6 @@ class Message : public testing::Test {
   struct Piece {
     std::size_t size;
     bool finish, isend;
-    friend bool operator==(const Piece&, const Piece&) = default;
   };
   std::vector<Piece> piecesOf(const Frames& frames) {
     std::vector<Piece> pieces;

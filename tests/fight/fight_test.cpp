@@ -8,6 +8,7 @@
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/Plaster.hpp"
+#include "settings/Kongfu/Skill.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 

@@ -10,6 +10,7 @@
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/Buffer.hpp"
+#include "settings/Kongfu/Skill.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/Meridian.hpp"
 #include "support/test_layer.hpp"

@@ -14,8 +14,7 @@ namespace {
 
 using namespace egame;
 
-constexpr int kStaff = 1161411;  // what the first sect gives everybody
-constexpr int kPalm = 1161110, kSecondPalm = 1161120, kInner = 1161610;
+constexpr int kPalm = 1161110, kInner = 1161610;
 constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
 
 using Growth = OnePlayer;

@@ -24,8 +24,8 @@ int FactionRunBusiness::getNumber(double total) {
   return static_cast<int>(std::clamp(std::floor(total / 10), 1.0, 6.0));
 }
 
-double FactionRunBusiness::getFactionExp(double count, bool finishTeam, double factionLv, double token) {
-  return count * ((factionLv + 2) * (finishTeam ? 500 : 200) + token * 70);
+double FactionRunBusiness::getFactionExp(double count, bool finishTeam, double factionLv, double tokens) {
+  return count * ((factionLv + 2) * (finishTeam ? 500 : 200) + tokens * 70);
 }
 
 }  // namespace kx::global

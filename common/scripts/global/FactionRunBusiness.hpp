@@ -77,7 +77,7 @@ struct FactionRunBusiness {
   static Reward getSweepPrice(double count, bool finish, bool finishTeam, double factionLv);
 
   /// What the faction gets.
-  static double getFactionExp(double count, bool finishTeam, double factionLv, double token);
+  static double getFactionExp(double count, bool finishTeam, double factionLv, double tokens);
 };
 BOOST_DESCRIBE_STRUCT(FactionRunBusiness::Reward, (), (factionpoint, items))
 BOOST_DESCRIBE_STRUCT(FactionRunBusiness, (),

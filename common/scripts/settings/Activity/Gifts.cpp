@@ -24,10 +24,10 @@ static int daysOf(int month) {
 void SignRow::finish(std::vector<SignRow>& rows) {
   std::map<std::pair<int, int>, SignRow> days;
   for (const SignRow& row : rows) days[{row.month, row.day}] = row;
-  const auto bookOf = [&](int month, int day) {
-    const auto found = days.find({month, day});
+  const auto bookOf = [&](int inMonth, int onDay) {
+    const auto found = days.find({inMonth, onDay});
     if (found == days.end() || !found->second.typeId)
-      convert::wrongValue(fmt::format("month {} gives no book on day {}", month, day));
+      convert::wrongValue(fmt::format("month {} gives no book on day {}", inMonth, onDay));
     return *found->second.typeId;
   };
   for (int month = 2; month <= 12; ++month)

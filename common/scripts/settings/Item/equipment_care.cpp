@@ -36,12 +36,12 @@ void addForEach(std::vector<Row>& rows, Make make) {
 }  // namespace
 
 void EquipChangeAttrsRow::finish(std::vector<EquipChangeAttrsRow>& rows) {
-  addForEach(rows, [](int tier, Quality quality, EquipPoint slot, int step) {
-    EquipChangeAttrsRow row{tier, quality, slot, {}};
-    int money = tier * (100 + 400 * (code(quality) - 1) + 50 * step);
+  addForEach(rows, [](int tier, Quality colour, EquipPoint slot, int step) {
+    EquipChangeAttrsRow row{tier, colour, slot, {}};
+    int price = tier * (100 + 400 * (code(colour) - 1) + 50 * step);
     for (int& withLocks : row.money) {
-      withLocks = money;
-      money *= 2;
+      withLocks = price;
+      price *= 2;
     }
     return row;
   });
@@ -49,9 +49,9 @@ void EquipChangeAttrsRow::finish(std::vector<EquipChangeAttrsRow>& rows) {
 
 void EquipReCreateRow::finish(std::vector<EquipReCreateRow>& rows) {
   constexpr int kOpeningItem = 9548101;
-  addForEach(rows, [](int tier, Quality quality, EquipPoint slot, int step) {
-    const int grade = tier * code(quality);
-    EquipReCreateRow row{tier, quality, slot, {kOpeningItem}, 1, grade * (150 + 10 * step), {}};
+  addForEach(rows, [](int tier, Quality colour, EquipPoint slot, int step) {
+    const int grade = tier * code(colour);
+    EquipReCreateRow row{tier, colour, slot, {kOpeningItem}, 1, grade * (150 + 10 * step), {}};
     for (int locks = 0; locks < int(row.reCreateInfo.size()); ++locks)
       row.reCreateInfo[locks] = {{global::GameSet::recastPropId}, 1 << locks, grade * (locks + 1) * (100 + 20 * step)};
     return row;
@@ -76,9 +76,9 @@ static constexpr std::array kReaches{
 static constexpr std::array kTierGrowth{100, 138, 188, 274, 393, 558};
 
 void ItemAttrsRow::finish(std::vector<ItemAttrsRow>& rows) {
-  addForEach(rows, [](int tier, Quality quality, EquipPoint slot, int) {
-    ItemAttrsRow row{tier, quality, slot, {}};
-    const int growth = kTierGrowth[tier - 1] * (code(quality) + 4);  // in 500ths
+  addForEach(rows, [](int tier, Quality colour, EquipPoint slot, int) {
+    ItemAttrsRow row{tier, colour, slot, {}};
+    const int growth = kTierGrowth[tier - 1] * (code(colour) + 4);  // in 500ths
     for (const Reach& reach : kReaches) {
       const int parts = reach.favouredBy == slot ? 1 : 3;
       row.attrs.push_back({reach.attr, 1, (2 * reach.max * growth / parts + 500) / 1000});
