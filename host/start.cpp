@@ -41,10 +41,12 @@ Services HostServices::services() const {
   return made;
 }
 
+/// Beside the program where the layer is a part of it.
 static std::filesystem::path besideLibrary(const char* name) {
   Dl_info library;
-  dladdr(reinterpret_cast<const void*>(&importAll), &library);
-  return std::filesystem::path(library.dli_fname).replace_filename(name);
+  const bool isFound = dladdr(reinterpret_cast<const void*>(&importAll), &library) != 0;
+  const std::filesystem::path file = isFound ? library.dli_fname : std::filesystem::read_symlink("/proc/self/exe");
+  return std::filesystem::path(file).replace_filename(name);
 }
 
 std::string gameFile(const std::string& name) {
