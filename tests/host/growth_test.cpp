@@ -176,7 +176,8 @@ TEST_F(Growth, AcupointsOpenInTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {1}), "Ok");
   EXPECT_EQ(ask(&startMeridian, {1}), "MeridianHas");
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointNotNext");
-  EXPECT_EQ(ask(&openAcupoint, {101}), "Ok") << "the first is free";
+  const Outcome first = player.attempt([](Player& changed) { return openAcupoint(changed, {101}); });  // which is free
+  EXPECT_EQ(first.info, (std::vector<Value>{101, layer.time + 45000}));
   const auto pass = [&](double seconds) {
     layer.time += seconds;
     player.passTime();

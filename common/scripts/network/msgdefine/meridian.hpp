@@ -9,6 +9,7 @@ CS_SyncMeridian
 SC_SyncMeridian [[{typeId, value}]]
 CS_StartMeridian {id}
 SC_StartMeridianRet ResultAnswer + {id}
+// OpResult tells in its info which acupoint will be open, and when.
 CS_OpenAcupoint {id}
 
 // Others help to open an acupoint sooner. acuId: the acupoint; allTime: the whole time that it takes.
