@@ -13,12 +13,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What stands in the README as code of this language.
-std::string fromReadme(const std::string& language) {
+/// What stands in the README as code of this language, below this heading.
+std::string fromReadme(const std::string& heading, const std::string& language) {
   std::ifstream file(KX_SOURCE_DIR "/README.md");
   const std::string text(std::istreambuf_iterator<char>(file), {});
   const std::string fence = "```" + language + "\n";
-  const std::size_t begin = text.find(fence) + fence.size();
+  const std::size_t begin = text.find(fence, text.find("## " + heading)) + fence.size();
   return text.substr(begin, text.find("```", begin) - begin);
 }
 
@@ -28,16 +28,25 @@ std::string readLine(std::FILE* from) {
   return line;
 }
 
-/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code.
+/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a client that
+/// shows a battle.
 TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   const test::TestFolder folder;
-  folder.write("main.cpp", fromReadme("cpp"));
-  folder.write("CMakeLists.txt", fromReadme("cmake"));
+  folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
+  folder.write("battle.cpp", fromReadme("Show a battle", "cpp"));
+  folder.write("CMakeLists.txt", fromReadme("A host in ten lines", "cmake") +
+                                     "add_executable(battle battle.cpp)\ntarget_link_libraries(battle kx::host)\n");
   const std::string build = "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " +
                             folder / "kx" + " && cd " + folder.path() +
                             " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX
                             " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
+
+  std::FILE* const battle = popen(("cd " + folder.path() + " && ./battle 2>&1").c_str(), "r");
+  std::string last, next;
+  while (!(next = readLine(battle)).empty()) last = next;
+  EXPECT_TRUE(last == "赢了。" || last == "输了。") << last;
+  EXPECT_EQ(pclose(battle), 0);
 
   ASSERT_EQ(mkfifo((folder / "commands").c_str(), 0600), 0);
   const auto start = std::chrono::steady_clock::now();
