@@ -16,9 +16,6 @@
 #include <functional>
 #include <set>
 
-template <class T>
-struct kx::convert::IsMap<boost::container::flat_map<int, T>> : std::true_type {};
-
 namespace kx::settings {
 struct AcupointRow;
 }

@@ -55,23 +55,60 @@ void setFields(void* object, std::span<const Setter> fields, const Record& recor
   }
 }
 
-std::int64_t readCode(const Value& value, std::span<const Code> codes) {
-  for (const Code& code : codes)
-    if (value.text() ? *value.text() == code.name : value == Value(code.code)) return code.code;
-  wrongValue("no such code: " + textOf(value));
-}
-
 double readWhole(double number, double least, double above) {
   if (number != std::floor(number)) wrongValue("a whole number is wanted, not " + numberText(number));
   if (number < least || number >= above) wrongValue(numberText(number) + " is out of range");
   return number;
 }
 
-const Record& listOf(const Value& value, std::size_t atMost) {
+bool FromValue::truth(const Value& value) {
+  if (const bool* truth = value.truth()) return *truth;
+  wrongType("true or false", value);
+}
+
+double FromValue::number(const Value& value) {
+  if (const double* number = value.number()) return *number;
+  wrongType("a number", value);
+}
+
+const std::string& FromValue::text(const Value& value) {
+  if (const std::string* text = value.text()) return *text;
+  wrongType("a text", value);
+}
+
+std::int64_t FromValue::code(const Value& value, std::span<const Code> codes) {
+  for (const Code& code : codes)
+    if (value.text() ? *value.text() == code.name : value == Value(code.code)) return code.code;
+  wrongValue("no such code: " + textOf(value));
+}
+
+void FromValue::readList(const Value& value, void* list, Resize resize, ReadElement<Value> read, bool hasGaps) {
   const Record& record = recordOf(value);
   if (record.count() != record.length()) wrongValue("a list without gaps is wanted");
-  if (record.length() > atMost) wrongValue("at most " + std::to_string(atMost) + " entries are wanted");
-  return record;
+  resize(list, record.length());
+  std::size_t at = 0;
+  try {
+    for (; at < record.length(); ++at) {
+      const Value& slot = record.get(at + 1);
+      if (!hasGaps || slot != Value(false)) read(slot, list, at);
+    }
+  } catch (const Error& error) {
+    throwWithin("[" + std::to_string(at + 1) + "]", error);
+  }
+}
+
+void FromValue::checkCount(std::size_t count, std::size_t size, bool) {
+  if (count > size) wrongValue("at most " + std::to_string(size) + " entries are wanted");
+}
+
+void FromValue::readMap(const Value& value, void* map, ReadEntry<Value> read, bool) {
+  for (const auto& [key, part] : recordOf(value)) {
+    try {
+      read(key, part, map);
+    } catch (const Error& error) {
+      throwWithin("[" + textOf(key) + "]", error);
+    }
+  }
 }
 
 }  // namespace kx::convert

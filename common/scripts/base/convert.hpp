@@ -33,27 +33,19 @@ concept ReadsItself = requires(const Value& value) {
   { T::fromValue(value) } -> std::convertible_to<T>;
 };
 
+// The kinds of types that hold others, for everything that walks through a type.
 template <class T>
-struct IsOptional : std::false_type {};
+concept IsOptional = requires(T& x) { x.emplace(), x.has_value(); };
 template <class T>
-struct IsOptional<std::optional<T>> : std::true_type {};
+concept IsMap = requires { typename T::mapped_type; };
 template <class T>
-struct IsVector : std::false_type {};
-template <class T, class Allocator>
-struct IsVector<std::vector<T, Allocator>> : std::true_type {};
+concept IsList =
+    !IsMap<T> && !std::same_as<T, std::string> && requires(T& x) { typename T::value_type; x[0], x.size(); };
 template <class T>
-struct IsArray : std::false_type {};
-template <class T, std::size_t N>
-struct IsArray<std::array<T, N>> : std::true_type {};
+concept IsArray = IsList<T> && requires { std::tuple_size<T>::value; };
+/// The name of another table's row (`Id`).
 template <class T>
-struct IsMap : std::false_type {};
-template <class K, class V, class... Rest>
-struct IsMap<std::map<K, V, Rest...>> : std::true_type {};
-
-template <class T>
-struct IsShared : std::false_type {};
-template <class T>
-struct IsShared<std::shared_ptr<T>> : std::true_type {};
+concept IsRowId = requires { T::kTable; };
 
 /// Leads an error from inside a value by the name of the part that it is about.
 [[noreturn]] void throwWithin(const std::string& part, const Error& error);
@@ -97,10 +89,8 @@ Value getFields(const void* object, std::span<const Getter> fields);
 /// An unknown field is an error.
 void setFields(void* object, std::span<const Setter> fields, const Record& record);
 
-std::int64_t readCode(const Value& value, std::span<const Code> codes);
 /// The number, if it is whole and within these bounds.
 double readWhole(double number, double least, double above);
-const Record& listOf(const Value& value, std::size_t atMost);
 
 }  // namespace convert
 
@@ -113,9 +103,9 @@ Value toValue(const T& x) {
     return static_cast<double>(x);
   } else if constexpr (std::is_constructible_v<Value, const T&>) {
     return Value(x);
-  } else if constexpr (IsOptional<T>::value) {
+  } else if constexpr (IsOptional<T>) {
     return x ? kx::toValue(*x) : Value();
-  } else if constexpr (IsVector<T>::value || IsArray<T>::value) {
+  } else if constexpr (IsList<T>) {
     RecordRef made = new Record;
     made->reserve(x.size(), 0);
     std::size_t position = 0;
@@ -124,7 +114,7 @@ Value toValue(const T& x) {
       made->set(++position, slot.isAbsent() ? Value(false) : std::move(slot));  // an empty one, which keeps its place
     }
     return made;
-  } else if constexpr (IsMap<T>::value) {
+  } else if constexpr (IsMap<T>) {
     RecordRef made = new Record;
     for (const auto& [key, element] : x) made->set(kx::toValue(key), kx::toValue(element));
     return made;
@@ -134,81 +124,117 @@ Value toValue(const T& x) {
   }
 }
 
-template <class T>
-T fromValue(const Value& value);
-
 namespace convert {
 
-/// One of a list; false stands for an empty one.
-template <class T>
-T fromSlot(const Value& value) {
-  if constexpr (IsOptional<T>::value && !std::same_as<T, std::optional<bool>>)
-    if (value == Value(false)) return {};
-  return kx::fromValue<T>(value);
+/// Makes place for so many elements.
+using Resize = void (*)(void* list, std::size_t count);
+template <class Source>
+using ReadElement = void (*)(const Source& source, void* list, std::size_t at);
+template <class Source>
+using ReadEntry = void (*)(const Source& key, const Source& source, void* map);
+
+/// Reads a part of any type. `From` says how its source is written: `FromValue`, or `FromJson` for the lines of tables.
+template <class T, class From>
+void readPart(const typename From::Source& source, void* part) {
+  using Source = typename From::Source;
+  T& into = *static_cast<T*>(part);
+  if constexpr (From::template kHasOwnForm<T>) {
+    into = From::template own<T>(source);
+  } else if constexpr (std::same_as<T, bool>) {
+    into = From::truth(source);
+  } else if constexpr (std::is_integral_v<T>) {
+    using Limits = std::numeric_limits<T>;
+    into = static_cast<T>(
+        readWhole(From::number(source), static_cast<double>(Limits::min()), std::ldexp(1.0, Limits::digits)));
+  } else if constexpr (std::is_floating_point_v<T>) {
+    into = static_cast<T>(From::number(source));
+  } else if constexpr (IsCode<T>) {
+    into = static_cast<T>(From::code(source, codesOf<T>()));
+  } else if constexpr (std::same_as<T, std::string>) {
+    into = From::text(source);
+  } else if constexpr (IsRowId<T>) {
+    readPart<int, From>(source, &into.id);
+  } else if constexpr (IsOptional<T>) {
+    into.reset();
+    if (!From::isAbsent(source)) readPart<typename T::value_type, From>(source, &into.emplace());
+  } else if constexpr (IsMap<T>) {
+    into.clear();
+    From::readMap(source, &into, [](const Source& name, const Source& element, void* map) {
+      typename T::key_type key{};
+      readPart<typename T::key_type, From>(name, &key);
+      readPart<typename T::mapped_type, From>(element, &(*static_cast<T*>(map))[key]);
+    }, std::is_integral_v<typename T::key_type>);
+  } else if constexpr (IsList<T>) {
+    using Element = typename T::value_type;
+    constexpr bool hasGaps = IsOptional<Element> && !std::same_as<Element, std::optional<bool>>;
+    into = T();
+    From::readList(source, &into, [](void* list, std::size_t count) {
+      if constexpr (IsArray<T>)
+        From::checkCount(count, std::tuple_size<T>::value, std::is_arithmetic_v<Element>);
+      else
+        static_cast<T*>(list)->resize(count);
+    }, [](const Source& element, void* list, std::size_t at) {
+      Element made{};
+      readPart<Element, From>(element, &made);
+      (*static_cast<T*>(list))[at] = std::move(made);
+    }, hasGaps);
+  } else {
+    static_assert(Described<T>, "describe the fields of this type with BOOST_DESCRIBE_STRUCT");
+    into = T();
+    From::readFields(source, into);
+  }
 }
+
+template <class T>
+struct IsShared : std::false_type {};
+template <class T>
+struct IsShared<std::shared_ptr<T>> : std::true_type {};
+
+struct FromValue {
+  using Source = Value;
+
+  template <class T>
+  static constexpr bool kHasOwnForm =
+      ReadsItself<T> || std::same_as<T, Value> || std::same_as<T, RecordRef> || IsShared<T>::value;
+  template <class T>
+  static T own(const Value& value) {
+    if constexpr (ReadsItself<T>) {
+      return T::fromValue(value);
+    } else if constexpr (std::same_as<T, Value>) {
+      return value;
+    } else if constexpr (std::same_as<T, RecordRef>) {
+      return const_cast<Record*>(&recordOf(value));
+    } else {
+      T object = std::dynamic_pointer_cast<typename T::element_type>(value.object());
+      if (object == nullptr && value.isTrue()) wrongType("an object of another class", value);
+      return object;
+    }
+  }
+
+  static bool isAbsent(const Value& value) { return value.isAbsent(); }
+  static bool truth(const Value& value);
+  static double number(const Value& value);
+  static const std::string& text(const Value& value);
+  static std::int64_t code(const Value& value, std::span<const Code> codes);
+
+  /// False stands for an empty element of a list that can have such.
+  static void readList(const Value& value, void* list, Resize resize, ReadElement<Value> read, bool hasGaps);
+  /// Those that are left out at the end are empty.
+  static void checkCount(std::size_t count, std::size_t size, bool areNumbers);
+  static void readMap(const Value& value, void* map, ReadEntry<Value> read, bool hasNumbers);
+  template <class T>
+  static void readFields(const Value& value, T& into) {
+    setFields(&into, settersOf<T>(), recordOf(value));
+  }
+};
 
 }  // namespace convert
 
 template <class T>
 T fromValue(const Value& value) {
-  using namespace convert;
-  if constexpr (ReadsItself<T>) {
-    return T::fromValue(value);
-  } else if constexpr (std::same_as<T, Value>) {
-    return value;
-  } else if constexpr (std::same_as<T, bool>) {
-    if (const bool* truth = value.truth()) return *truth;
-    wrongType("true or false", value);
-  } else if constexpr (std::is_integral_v<T>) {
-    using Limits = std::numeric_limits<T>;
-    const double* number = value.number();
-    if (number == nullptr) wrongType("a number", value);
-    return static_cast<T>(readWhole(*number, static_cast<double>(Limits::min()), std::ldexp(1.0, Limits::digits)));
-  } else if constexpr (std::is_floating_point_v<T>) {
-    if (const double* number = value.number()) return static_cast<T>(*number);
-    wrongType("a number", value);
-  } else if constexpr (IsCode<T>) {
-    return static_cast<T>(readCode(value, codesOf<T>()));
-  } else if constexpr (std::same_as<T, std::string>) {
-    if (const std::string* text = value.text()) return *text;
-    wrongType("a text", value);
-  } else if constexpr (std::same_as<T, RecordRef>) {
-    if (Record* record = value.record()) return record;
-    wrongType("a record", value);
-  } else if constexpr (IsShared<T>::value) {
-    T object = std::dynamic_pointer_cast<typename T::element_type>(value.object());
-    if (object == nullptr && value.isTrue()) wrongType("an object of another class", value);
-    return object;
-  } else if constexpr (IsOptional<T>::value) {
-    if (value.isAbsent()) return {};
-    return kx::fromValue<typename T::value_type>(value);
-  } else if constexpr (IsVector<T>::value || IsArray<T>::value) {
-    T made{};
-    const Record& record = listOf(value, IsArray<T>::value ? made.size() : ~std::size_t{0});
-    if constexpr (IsVector<T>::value) made.resize(record.length());
-    std::size_t at = 0;
-    try {
-      for (; at < record.length(); ++at) made[at] = fromSlot<typename T::value_type>(record.get(at + 1));
-    } catch (const Error& error) {
-      throwWithin("[" + std::to_string(at + 1) + "]", error);
-    }
-    return made;
-  } else if constexpr (IsMap<T>::value) {
-    T made;
-    for (const auto& [key, element] : recordOf(value)) {
-      try {
-        made.emplace(kx::fromValue<typename T::key_type>(key), kx::fromValue<typename T::mapped_type>(element));
-      } catch (const Error& error) {
-        throwWithin("[" + textOf(key) + "]", error);
-      }
-    }
-    return made;
-  } else {
-    static_assert(Described<T>, "describe the fields of this type with BOOST_DESCRIBE_STRUCT");
-    T made{};
-    setFields(&made, settersOf<T>(), recordOf(value));
-    return made;
-  }
+  T made{};
+  convert::readPart<T, convert::FromValue>(value, &made);
+  return made;
 }
 
 namespace convert {
@@ -242,12 +268,5 @@ std::span<const Setter> settersOf() {
 }
 
 }  // namespace convert
-
-/// Puts the fields of a record into a struct. What the record leaves out keeps its value; a field that the struct
-/// doesn't have is an error.
-template <convert::Described T>
-void readFields(const Record& record, T& into) {
-  convert::setFields(&into, convert::settersOf<T>(), record);
-}
 
 }  // namespace kx

@@ -63,7 +63,7 @@ namespace kx::global {
 template <class T>
 static void eachNameIn(const T& value, std::string_view field, const CheckName& check) {
   if constexpr (!std::is_class_v<T>) {
-  } else if constexpr (requires { T::kTable; }) {
+  } else if constexpr (convert::IsRowId<T>) {
     check(field, T::kTable, value);
   } else if constexpr (requires { value.entries; }) {
     for (const auto& entry : value.entries) eachNameIn(entry.value, field, check);

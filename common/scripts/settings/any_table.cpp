@@ -106,7 +106,7 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
           convert::wrongValue("a family has a name, and no family of its own");
         RowPointer family = newRow(nullptr);
         readFields(json, fields(), family.get());
-        if (!mFamilies.emplace(reader::text(*name), std::move(family)).second)
+        if (!mFamilies.emplace(reader::FromJson::text(*name), std::move(family)).second)
           convert::wrongValue("there is a family of this name already");
       });
 }
@@ -115,8 +115,8 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
 RowPointer LoadedTable::read(const Json& json) const {
   const void* family = nullptr;
   if (const Json* like = json.is_object() ? json.get_object().if_contains(kLike) : nullptr) {
-    const auto found = mFamilies.find(reader::text(*like));
-    if (found == mFamilies.end()) convert::wrongValue("there is no family " + reader::text(*like));
+    const auto found = mFamilies.find(reader::FromJson::text(*like));
+    if (found == mFamilies.end()) convert::wrongValue("there is no family " + reader::FromJson::text(*like));
     family = found->second.get();
   }
   RowPointer row = newRow(family);

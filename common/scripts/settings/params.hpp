@@ -39,7 +39,7 @@ std::span<const char* const> namesOf() {
 /// False where it isn't there or can't be used.
 template <class Param>
 bool take(std::optional<double> value, Param& param) {
-  if constexpr (convert::IsOptional<Param>::value) {
+  if constexpr (convert::IsOptional<Param>) {
     if (!take(value, param.emplace())) param.reset();
     return true;
   } else if constexpr (IsCode<Param>) {

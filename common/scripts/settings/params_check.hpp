@@ -17,7 +17,7 @@ void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
     boost::mp11::mp_for_each<convert::Fields<Told>>([&](auto field) {
       auto& param = params.*field.pointer;
       using Param = std::remove_reference_t<decltype(param)>;
-      checkParam(*text++, field.name, !convert::IsOptional<Param>::value, partType<Param>(), &param, visitor);
+      checkParam(*text++, field.name, !convert::IsOptional<Param>, partType<Param>(), &param, visitor);
     });
   };
   ((isTold<Params>(scriptId) ? checkAs(Params()) : void()), ...);

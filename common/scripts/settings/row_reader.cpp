@@ -50,31 +50,35 @@ void readFields(const Json& record, std::span<const Field> fields, void* into) {
 
 namespace reader {
 
-bool truth(const Json& json) {
+bool FromJson::truth(const Json& json) {
   if (!json.is_bool()) wrongType("true or false", json);
   return json.get_bool();
 }
 
-double number(const Json& json) {
+double FromJson::number(const Json& json) {
   if (!json.is_number()) wrongType("a number", json);
   return json.to_number<double>();
 }
 
-double whole(const Json& json, double least, double above) { return convert::readWhole(number(json), least, above); }
-
-std::string text(const Json& json) {
+std::string FromJson::text(const Json& json) {
   if (!json.is_string()) wrongType("a text", json);
   return std::string(std::string_view(json.get_string()));
 }
 
-Formula formula(const Json& json) {
+Text FromJson::untranslated(const Json& json) {
+  Text made;
+  made.shown = text(json);
+  return made;
+}
+
+Formula FromJson::formula(const Json& json) {
   if (json.is_number()) return {numberText(number(json))};
   const Formula formula{text(json)};
   formula.check();
   return formula;
 }
 
-std::int64_t codeOf(const Json& json, std::span<const Code> codes) {
+std::int64_t FromJson::code(const Json& json, std::span<const Code> codes) {
   for (const Code& code : codes)
     if (json.is_string() ? std::string_view(json.get_string()) == code.name : number(json) == code.code)
       return code.code;
@@ -85,20 +89,21 @@ bool isNone(std::int64_t code, std::span<const Code> codes) {
   return std::ranges::find(codes, code, &Code::code) == codes.end();
 }
 
-static void readElement(const Json& json, const std::string& key, void* into, const PartType& type) {
+void FromJson::readList(const Json& json, void* list, convert::Resize resize, convert::ReadElement<Json> read, bool) {
+  if (!json.is_array()) wrongType("a list", json);
+  const auto& elements = json.get_array();
+  resize(list, elements.size());
+  std::size_t at = 0;
   try {
-    type.read(json, into);
+    for (; at < elements.size(); ++at) read(elements[at], list, at);
   } catch (const Error& error) {
-    convert::throwWithin("[" + key + "]", error);
+    convert::throwWithin("[" + std::to_string(at + 1) + "]", error);
   }
 }
 
-void readList(const Json& json, void* list, Resize resize, const PartType& element, std::size_t size) {
-  if (!json.is_array()) wrongType("a list", json);
-  const auto& elements = json.get_array();
-  char* const first = static_cast<char*>(resize(list, elements.size()));
-  for (std::size_t at = 0; at < elements.size(); ++at)
-    readElement(elements[at], std::to_string(at + 1), first + at * size, element);
+void FromJson::checkCount(std::size_t count, std::size_t size, bool areNumbers) {
+  convert::FromValue::checkCount(count, size, areNumbers);
+  if (areNumbers && count < size) convert::wrongValue(std::to_string(size) + " entries are wanted");
 }
 
 static int wholeKey(std::string_view name) {
@@ -109,21 +114,16 @@ static int wholeKey(std::string_view name) {
   return key;
 }
 
-void readMap(const Json& json, void* map, Emplace emplace, const PartType& element, bool hasNumbers) {
+void FromJson::readMap(const Json& json, void* map, convert::ReadEntry<Json> read, bool hasNumbers) {
   if (hasNumbers && json.is_array()) {
-    int key = 0;
-    for (const Json& value : json.get_array()) {
-      ++key;
-      readElement(value, std::to_string(key), emplace(map, key), element);
-    }
+    const auto& elements = json.get_array();
+    for (std::size_t at = 1; at <= elements.size(); ++at)
+      convert::within("[" + std::to_string(at) + "]", [&] { read(at, elements[at - 1], map); });
     return;
   }
   for (const auto& [name, value] : recordOf(json)) {
     const std::string key = name;
-    convert::within("[" + key + "]", [&] {
-      void* const place = emplace(map, hasNumbers ? Json(wholeKey(key)) : Json(key));
-      element.read(value, place);
-    });
+    convert::within("[" + key + "]", [&] { read(hasNumbers ? Json(wholeKey(key)) : Json(key), value, map); });
   }
 }
 

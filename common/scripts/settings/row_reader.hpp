@@ -57,92 +57,57 @@ void read(const Json& json, T& into) {
 
 namespace reader {
 
-bool truth(const Json& json);
-double number(const Json& json);
-double whole(const Json& json, double least, double above);
-std::string text(const Json& json);
-Formula formula(const Json& json);
-std::int64_t codeOf(const Json& json, std::span<const Code> codes);
-bool isNone(std::int64_t code, std::span<const Code> codes);
+/// How a line writes what its row holds.
+struct FromJson {
+  using Source = Json;
 
-/// Makes place for so many elements, and says where the first is.
-using Resize = void* (*)(void* list, std::size_t count);
-void readList(const Json& json, void* list, Resize resize, const PartType& element, std::size_t size);
+  template <class T>
+  static constexpr bool kReadsItself = requires(const Json& json) {
+    { T::from(json) } -> std::same_as<T>;
+  };
+  template <class T>
+  static constexpr bool kHasOwnForm = kReadsItself<T> || std::same_as<T, Text> || std::same_as<T, Formula>;
+  template <class T>
+  static T own(const Json& json) {
+    if constexpr (kReadsItself<T>)
+      return T::from(json);
+    else if constexpr (std::same_as<T, Text>)
+      return untranslated(json);
+    else
+      return formula(json);
+  }
 
-/// Makes place for the element that belongs to a key, and says where it is. Where keys are numbers, the elements can
-/// also be a list: they count from 1.
-using Emplace = void* (*)(void* map, const Json& key);
-void readMap(const Json& json, void* map, Emplace emplace, const PartType& element, bool hasNumbers);
+  static bool isAbsent(const Json&) { return false; }
+  static bool truth(const Json& json);
+  static double number(const Json& json);
+  static std::string text(const Json& json);
+  static Text untranslated(const Json& json);
+  static Formula formula(const Json& json);
+  static std::int64_t code(const Json& json, std::span<const Code> codes);
 
-template <class T>
-concept ReadsItself = requires(const Json& json) {
-  { T::from(json) } -> std::same_as<T>;
+  static void readList(const Json& json, void* list, convert::Resize resize, convert::ReadElement<Json> read,
+                       bool hasGaps);
+  /// Every number must stand: a missing price would be none.
+  static void checkCount(std::size_t count, std::size_t size, bool areNumbers);
+  /// Where keys are numbers, the elements can also be a list: they count from 1.
+  static void readMap(const Json& json, void* map, convert::ReadEntry<Json> read, bool hasNumbers);
+  template <class T>
+  static void readFields(const Json& json, T& into) {
+    settings::readFields(json, into);
+  }
 };
 
-template <class T>
-void readPart(const Json& json, void* part) {
-  using namespace convert;
-  T& into = *static_cast<T*>(part);
-  if constexpr (ReadsItself<T>) {
-    into = T::from(json);
-  } else if constexpr (std::same_as<T, bool>) {
-    into = truth(json);
-  } else if constexpr (std::is_integral_v<T>) {
-    using Limits = std::numeric_limits<T>;
-    into = static_cast<T>(whole(json, static_cast<double>(Limits::min()), std::ldexp(1.0, Limits::digits)));
-  } else if constexpr (std::is_floating_point_v<T>) {
-    into = static_cast<T>(number(json));
-  } else if constexpr (IsCode<T>) {
-    into = static_cast<T>(codeOf(json, codesOf<T>()));
-  } else if constexpr (std::same_as<T, std::string>) {
-    into = text(json);
-  } else if constexpr (std::same_as<T, Text>) {
-    into.shown = text(json);
-  } else if constexpr (std::same_as<T, Formula>) {
-    into = formula(json);
-  } else if constexpr (requires { T::kTable; }) {
-    read(json, into.id);
-  } else if constexpr (IsOptional<T>::value) {
-    read(json, into.emplace());
-  } else if constexpr (IsVector<T>::value) {
-    using Element = typename T::value_type;
-    readList(json, &into, [](void* list, std::size_t count) -> void* {
-      static_cast<T*>(list)->assign(count, Element());
-      return static_cast<T*>(list)->data();
-    }, partType<Element>(), sizeof(Element));
-  } else if constexpr (IsArray<T>::value) {
-    using Element = typename T::value_type;
-    readList(json, &into, [](void* list, std::size_t count) -> void* {
-      constexpr std::size_t size = std::tuple_size_v<T>;
-      if (count > size) wrongValue("at most " + std::to_string(size) + " entries are wanted");
-      if (std::is_arithmetic_v<Element> && count < size)  // a missing price would be none
-        wrongValue(std::to_string(size) + " entries are wanted");
-      static_cast<T*>(list)->fill(Element());
-      return list;
-    }, partType<Element>(), sizeof(Element));
-  } else if constexpr (IsMap<T>::value) {
-    using Key = typename T::key_type;
-    into.clear();
-    readMap(json, &into, [](void* map, const Json& name) -> void* {
-      Key key{};
-      read(name, key);
-      return &(*static_cast<T*>(map))[key];
-    }, partType<typename T::mapped_type>(), std::is_integral_v<Key>);
-  } else {
-    into = T();
-    readFields(json, into);
-  }
-}
+bool isNone(std::int64_t code, std::span<const Code> codes);
 
 template <class T>
 constexpr bool isVisited() {
   using namespace convert;
-  if constexpr (IsOptional<T>::value || IsVector<T>::value || IsArray<T>::value)
-    return isVisited<typename T::value_type>();
-  else if constexpr (IsMap<T>::value)
+  if constexpr (IsMap<T>)
     return isVisited<typename T::mapped_type>();
+  else if constexpr (IsOptional<T> || IsList<T>)
+    return isVisited<typename T::value_type>();
   else
-    return std::same_as<T, Text> || requires { T::kTable; } || Described<T>;
+    return std::same_as<T, Text> || IsRowId<T> || Described<T>;
 }
 
 template <class T>
@@ -151,13 +116,13 @@ void visitPart(void* place, const Visitor& visitor) {
   T& part = *static_cast<T*>(place);
   if constexpr (std::same_as<T, Text>) {
     visitor.text(part);
-  } else if constexpr (requires { T::kTable; }) {
+  } else if constexpr (IsRowId<T>) {
     visitor.name(T::kTable, part);
-  } else if constexpr (IsOptional<T>::value) {
+  } else if constexpr (IsOptional<T>) {
     if (part) visitPart<typename T::value_type>(&*part, visitor);
-  } else if constexpr (IsVector<T>::value || IsArray<T>::value) {
+  } else if constexpr (IsList<T>) {
     for (auto& element : part) visitPart<typename T::value_type>(&element, visitor);
-  } else if constexpr (IsMap<T>::value) {
+  } else if constexpr (IsMap<T>) {
     for (auto& [key, element] : part) visitPart<typename T::mapped_type>(&element, visitor);
   } else {
     for (const Field& field : fieldsOf<T>())
@@ -167,7 +132,7 @@ void visitPart(void* place, const Visitor& visitor) {
 
 template <class T>
 constexpr PartType makeType() {
-  PartType type{&readPart<T>, [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); },
+  PartType type{&convert::readPart<T, FromJson>, [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); },
                 nullptr, nullptr};
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;
   if constexpr (IsCode<T>)
