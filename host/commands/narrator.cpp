@@ -59,6 +59,8 @@ class Narrator {
   void action(ObjType actor, const fight::RoundReport& round);
   void strikes(ObjType attacker, std::string opening, const settings::KongfuRow* kongfu,
                const fight::AttackEntries& entries);
+  std::string takeBackCast();
+  void sentence(const std::string& text);
   std::string lossOf(ObjType target, const fight::AttackEntry& hit) const;
   void effects(const std::optional<fight::SkillRecords>& records);
   void effect(const fight::SkillEffectRecord& record);
@@ -91,6 +93,14 @@ class Narrator {
   std::optional<ObjType> mActor;  // of the last round
   double mTime = 0;               // and when it was
   bool mGoesOn = false;           // he does something else at once
+  /// A sentence that tells of no more than a cast.
+  struct Cast {
+    std::size_t at;  // in the story
+    std::string margin;
+    std::string told;
+  };
+  std::optional<Cast> mCast;  // when it is the last one
+  std::size_t mBegun = 0;     // how much of the next sentence was one
 
   /// What one side does, and what the other answers.
   struct Exchange {
@@ -169,7 +179,7 @@ void Narrator::beginExchange() {
   mStory += '\n';
 }
 
-/// One that shows nothing new waits, in case others like it follow.
+/// One that shows nothing new waits: it may be the last.
 void Narrator::endExchange() {
   bars();
   const Exchange exchange = *std::exchange(mExchange, {});
@@ -183,10 +193,10 @@ void Narrator::endExchange() {
   }
 }
 
-/// Several of them pass in a line, but for the last of a battle.
+/// They pass in a line, but for the last of a battle.
 void Narrator::tellWaiting(bool isOver) {
   auto [told, moves, passed] = std::exchange(mWaiting, {});
-  if (passed > 0 && !isOver) {
+  if (!isOver) {
     passed += moves;
     told.clear();
   }
@@ -197,7 +207,8 @@ void Narrator::tellWaiting(bool isOver) {
 void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const auto& [mp, kongfuId, actionId, attk] = *round.action;
   const settings::KongfuRow* kongfu = kongfuId ? &settings::Kongfu[*kongfuId] : nullptr;
-  std::string opening = (mGoesOn ? tr("接着") : name(actor)) + mPhrases.attack(actor, kongfu);
+  std::string opening = mGoesOn ? takeBackCast() + tr("接着") : name(actor);
+  opening += mPhrases.attack(actor, kongfu, mGoesOn);
   if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
   mExchange->isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
@@ -205,6 +216,24 @@ void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   if (const auto& back = round.attkBack)
     strikes(back->idx, tr("%s以【%s】反击", name(back->idx), settings::Skill[back->typeId].name.shown), kongfu,
             back->attk);
+}
+
+/// A cast of which nothing was seen becomes the beginning of the next sentence.
+std::string Narrator::takeBackCast() {
+  if (!mCast) return "";
+  mStory.resize(mCast->at);
+  mMargin = mCast->margin;
+  std::string begun = std::exchange(mCast, {})->told + "，";
+  mBegun = begun.size();
+  return begun;
+}
+
+/// One that is too long breaks where the cast ends.
+void Narrator::sentence(const std::string& text) {
+  const std::size_t begun = std::exchange(mBegun, 0);
+  const bool isLong = columnsOf(kMargin) + columnsOf(text) > kWidth;
+  if (isLong && begun > 0) line(text.substr(0, begun));
+  line(isLong ? text.substr(begun) : text);
 }
 
 void Narrator::strikes(ObjType attacker, std::string opening, const settings::KongfuRow* kongfu,
@@ -216,8 +245,11 @@ void Narrator::strikes(ObjType attacker, std::string opening, const settings::Ko
       opening += "，" + name(target) + mPhrases.dodge(target);
     else if (entry.damage)
       opening += "，" + mPhrases.hit(attacker, kongfu) + name(target) + "，" + lossOf(target, entry);
-    line(opening + "。");
-    mAbout = isMissed || entry.damage ? target : attacker;
+    const bool isCast = !isMissed && !entry.damage;
+    Cast cast{mStory.size(), mMargin, opening};
+    sentence(opening + "。");
+    if (isCast) mCast = std::move(cast);
+    mAbout = isCast ? attacker : target;
     effects(entry.onceSkill);
     effects(entry.doSkill);
     opening = name(attacker) + tr("连击");
@@ -292,7 +324,8 @@ void Narrator::close(bool isWin) {
   tellWaiting(true);
   for (const auto& [what, toll] : mTolls) {
     const auto& [idx, skill] = what;
-    if (toll.times > 1 && !mPhrases.isSpared(idx))
+    const bool isSevere = std::abs(toll.hp) * 20 > mReplay.side(idx).maxHp;
+    if (isSevere && !mPhrases.isSpared(idx))
       remark(idx, tr("【%s】前后 %d 回，气血 %+.0f", skill, toll.times, toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
@@ -313,6 +346,7 @@ void Narrator::line(std::string_view text) {
   mMargin = kMargin;
   mIsFull = false;
   mAbout.reset();
+  mCast.reset();
 }
 
 /// Remarks share a line as long as they fit. The name stands before the first of several.
@@ -323,6 +357,7 @@ void Narrator::remark(ObjType about, std::string text) {
   else
     mStory += "  ";
   if (std::exchange(mAbout, about) != about) text.insert(0, nameOf(about));
+  mCast.reset();
   mStory += painted(wrapped(text, columnsOf(kMargin)), colourOf(about));
 }
 

@@ -66,7 +66,8 @@ const Style& Phrases::styleOf(const settings::KongfuRow* kongfu) const {
   return found == mKongfu.end() ? mOtherKongfu : found->second;
 }
 
-const std::string& Phrases::attack(ObjType who, const settings::KongfuRow* kongfu) {
+const std::string& Phrases::attack(ObjType who, const settings::KongfuRow* kongfu, bool goesOn) {
+  if (goesOn && kongfu != nullptr) return styleOf(kongfu).uses.front();
   return next(kongfu == nullptr ? own(who, &NpcManner::attacks) : nullptr, styleOf(kongfu).uses);
 }
 

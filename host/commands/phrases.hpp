@@ -19,8 +19,9 @@ class Phrases {
  public:
   explicit Phrases(const fight::ObjInfo& opponent);
 
-  /// How somebody begins, with a kung fu or without one: "使出", "欺身抢攻".
-  const std::string& attack(egame::ObjType who, const settings::KongfuRow* kongfu);
+  /// How somebody begins, with a kung fu or without one: "使出", "欺身抢攻". In the middle of a sentence it is said
+  /// simply.
+  const std::string& attack(egame::ObjType who, const settings::KongfuRow* kongfu, bool goesOn);
   /// "当胸击中"
   const std::string& hit(egame::ObjType attacker, const settings::KongfuRow* kongfu);
   const std::string& dodge(egame::ObjType who);
