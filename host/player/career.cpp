@@ -219,6 +219,28 @@ void Career::climb(int before) {
   climb(settings::eliteOf(1), before);
 }
 
+/// He looks for what his kung fu need for their next break, where the books are said to be. Half of his energy goes there
+/// at most.
+void Career::seekBreakItems() {
+  const int least = mPlayer.info().energy / 2;
+  const auto has = [&](const ItemRow& book) {
+    const ItemRow* fragment = book.fuseItemId ? &settings::Item[*book.fuseItemId] : nullptr;
+    return mPlayer.getItemCountByTypeId(book.id) > 0 ||
+           (fragment != nullptr && mPlayer.getItemCountByTypeId(fragment->id) >= fragment->needNum);
+  };
+  const std::vector<int> used = mPlayer.info().useKongfuList;
+  for (const int slot : used) {
+    const LearnedKongfu learned = *mPlayer.getKongfu(slot);
+    const auto books = breakItemsOf(learned);
+    for (std::size_t at = 0; at < books.size(); ++at) {
+      if (at < learned.breakSlots.size() && learned.breakSlots[at]) continue;
+      const ItemRow& book = settings::Item[books[at]];
+      const int levelId = book.originInfo.front().param1;
+      while (!has(book) && mPlayer.info().energy > least && mPlayer.getChapter(levelId).isPass && wins({.id = levelId})) {}
+    }
+  }
+}
+
 /// What he has cleared pays again, the elite levels best.
 void Career::repeat() {
   const auto& cleared = mPlayer.data().info.chapter;
@@ -230,6 +252,7 @@ void Career::repeat() {
 }
 
 void Career::rest() {
+  seekBreakItems();
   repeat();
   mPlayer.takeNews();
   mClock.time += global::GameSet::MaxEnergy * global::GameSet::EnergyResumeTime;

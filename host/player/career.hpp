@@ -53,6 +53,7 @@ class Career {
   int prepareFor(const settings::ChapterRow& level);
   void runCopies();
   void climb(int from, int before);
+  void seekBreakItems();
   void repeat();
   bool wins(const StartChapter& request);
 

@@ -151,8 +151,7 @@ Outcome comprehend(Player& player, const KongfuSlot& request) {
 
 // Breaking through
 
-/// The break items that belong in the slots of the next break. None are left when all breaks are done.
-static std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned) {
+std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned) {
   const auto& breaks = settings::Kongfu[learned.typeId].breakInfo;
   return breaks[std::min<std::size_t>(learned.breakTimes, breaks.size() - 1)].needInfo;
 }

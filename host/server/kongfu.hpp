@@ -44,6 +44,9 @@ BOOST_DESCRIBE_STRUCT(KongfuPowerLv, (), (idx))
 /// By one realm.
 Outcome raiseRealm(Player& player, const KongfuPowerLv& request);
 
+/// The break items that belong in the slots of the next break. None are left when all breaks are done.
+std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned);
+
 struct BreachItem {
   int kongfuIdx = 0;
   int slotIdx = 0;

@@ -313,7 +313,7 @@ TEST_F(Battles, CastingTakesNoTime) {
   }
   EXPECT_TRUE(fought.hit(2).damage);
   EXPECT_EQ(fought[3].ready.idx, ObjType::Defer);
-  EXPECT_EQ((*fought[3].ready.objs)[0].value, 5001) << "what a cast gives to the gauge is there after the strike";
+  EXPECT_EQ((*fought[3].ready.objs)[0].value, 3334) << "what a cast gives to the gauge is there after the strike";
   EXPECT_EQ(fought[3].continueSkill->at(0).typeId, kBleed) << "the turn in which it started doesn't count";
   EXPECT_EQ(fought[3].clearSkill->at(0).actionType, SkillState::Stop);
 }

@@ -54,9 +54,10 @@ struct Journey : testing::Test {
       if (settings::Item[item.typeId].equipPoint) ask("CS_SellItems", record({{1, request}}));
     }
   }
+  /// What he learned last comes first.
   void train() {
     const RecordRef all = record();
-    for (int slot = 1; slot <= static_cast<int>(player().data().kongfu.size()); ++slot) {
+    for (int slot = static_cast<int>(player().data().kongfu.size()); slot >= 1; --slot) {
       all->append(slot);
       ask("CS_AddKongfuLv", record({{"index", slot}, {"type", 2}}));
       ask("CS_WuXueComprehend", record({{"index", slot}}));

@@ -74,8 +74,8 @@ TEST(Contests, TheArenaHasAnOpponentOfAnyPower) {
       isFound |= std::abs(Npc[id].power - wanted) <= arena.FightAbs;
     EXPECT_TRUE(isFound) << wanted;
   }
-  EXPECT_GT(Npc[arena.MaxNpcId].attrs.at(egame::PlayerFightAttr::Attk),
-            600 * Npc[arena.MinNpcId].attrs.at(egame::PlayerFightAttr::Attk));
+  for (int id = arena.MinNpcId + 1; id <= arena.MaxNpcId; ++id)
+    EXPECT_GT(Npc[id].attrs.at(egame::PlayerFightAttr::Hp), Npc[id - 1].attrs.at(egame::PlayerFightAttr::Hp)) << id;
 }
 
 TEST(Contests, EveryRankIsRewardedAndEveryRewardReached) {

@@ -1,10 +1,12 @@
 #include "consts/eopr.hpp"
 #include "settings/any_table.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/Price.hpp"
+#include "settings/Story/Chapter.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -55,6 +57,18 @@ TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
   }
 }
 
+TEST(Tables, BreakItemsDropWhereTheySay) {
+  int found = 0;
+  for (const ItemRow& item : Item) {
+    if (!isBreakItem(item) || item.originInfo.empty()) continue;
+    ++found;
+    const int dropped = item.fuseItemId ? item.fuseItemId->id : item.id;
+    const auto& pool = Price[Chapter[item.originInfo.front().param1].price].itemInfo.rateInfo;
+    EXPECT_EQ(std::ranges::count(pool, dropped, [](const PriceItem& drop) { return drop.id.id; }), 1) << item.id;
+  }
+  EXPECT_EQ(found, 210);
+}
+
 TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
   const struct {
     int id;
@@ -74,6 +88,8 @@ TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
     EXPECT_EQ(fragment.name, name) << id;
     EXPECT_EQ(fragment.produceId, id);
   }
+  EXPECT_TRUE(Item[9548131].desc.shown.ends_with("（第13关）"));
+  EXPECT_TRUE(Item[9548604].desc.shown.ends_with("（残卷在精英第177关）"));
   EXPECT_EQ(Item[9548134].fuseItemId, std::nullopt);
   EXPECT_EQ(Item[9548200].fuseItemId, 9532200);
   EXPECT_EQ(Item.find(9532135), nullptr);  // nobody gets what it would compose

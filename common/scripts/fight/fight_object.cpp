@@ -23,6 +23,8 @@ using platform::Skills;
 using platform::ValuePair;
 
 constexpr int kPatience = 3;           // turns
+constexpr double kMostGain = 1.0 / 3;  // what a skill gives of all that a gauge lacks,
+constexpr double kMostDrain = 5000;    // and what it takes from it
 constexpr int kSealRest = 8;           // turns between two seals
 constexpr double kMostHp = 0.04;       // what an effect gives of the greatest HP at a time, or takes in every round
 constexpr double kMostStrength = 1.5;  // times the attack and the defence with which a fighter came
@@ -188,7 +190,9 @@ double CFightObject::mostHp() const { return std::ceil(getAttr(PlayerFightAttr::
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   if (attr == PlayerFightAttr::AttkValue) {
     if (!mayChangeGauge(change)) return 0;
-    change = std::clamp(change, -kMostGauge, kMostGauge);
+    const double full = mCaster == getIdx() ? 2 * global::Fight::MaxAttkValue : global::Fight::MaxAttkValue;
+    const double missing = std::max(full - getAttr(attr), 0.0);
+    change = std::clamp(change, -kMostDrain, std::floor(missing * kMostGain));
   }
   double& value = mValues[code(attr)];
   const double before = value;

@@ -12,9 +12,8 @@
 /// The layer's own fighters. What they make of attributes, buffs, kung fu and effects is told in README.md.
 namespace kx::fight {
 
-/// What one skill gives to a gauge at most, or takes from it; and what all casts before a strike leave for after it.
-constexpr double kMostGauge = 5000;
-inline double carriedFrom(double gauge) { return std::clamp(gauge - global::Fight::MaxAttkValue, 0.0, kMostGauge); }
+/// What casts gave to a gauge that is full again, for after the strike.
+inline double carriedFrom(double gauge) { return std::max(gauge - global::Fight::MaxAttkValue, 0.0); }
 
 /// A running skill with what its script said of it.
 struct CSkill : platform::Skill {

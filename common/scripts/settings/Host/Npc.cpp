@@ -32,14 +32,18 @@ static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
   return std::max(lv, 1);
 }
 
-/// Who has no kung fu bites.
-static int biteOf(const NpcRow& npc) {
-  return npc.kongfu.empty() ? static_cast<int>(std::lround(npc.power * kShareOfKongfu / kPowerOfAttack)) : 0;
+/// The power of those in the arena is that of players, which grows faster than what they can do. So much of it counts
+/// against the story's people.
+static int worthOf(const NpcRow& npc) {
+  constexpr int kFirst = 44'000;
+  if (npc.id < global::Arena::MatchNpc.MinNpcId) return npc.power;
+  return static_cast<int>(std::lround(0.4 * std::min(npc.power, kFirst) + 0.17 * std::max(npc.power - kFirst, 0)));
 }
 
 static void strengthen(NpcRow& npc) {
-  const double body = npc.power * (1 - kShareOfKongfu), skill = npc.power * kShareOfKongfu;
-  const int level = 1 + (npc.power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
+  const int power = worthOf(npc);
+  const double body = power * (1 - kShareOfKongfu), skill = power * kShareOfKongfu;
+  const int level = 1 + (power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
   const int tier = tierOf(std::min(level, kLevels));
   for (NpcKongfu& kongfu : npc.kongfu) {
     kongfu.kongfuLv = levelOf(kongfu, level / 2, skill / kPowerOfDamage);
@@ -51,7 +55,7 @@ static void strengthen(NpcRow& npc) {
       {Hp, 380}, {Mp, 170}, {Attk, 50}, {Def, 30},         {Fly, 4},            {Hit, 52},
       {Dodge, 17}, {Carom, 6}, {Crit, 20}, {HpRegeneracy, 5}, {MpRegeneracy, 24}};
   for (const auto& [attr, amount] : usual) npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000));
-  npc.attrs[Attk] += biteOf(npc);
+  if (npc.kongfu.empty()) npc.attrs[Attk] += static_cast<int>(std::lround(skill / kPowerOfAttack));  // he bites
 }
 
 /// In the arena everybody finds somebody as strong as himself. Between two that are written stand more like the first.

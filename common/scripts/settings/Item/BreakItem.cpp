@@ -2,6 +2,7 @@
 
 #include "settings/Item/Item.hpp"
 #include "settings/Item/params.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <boost/algorithm/string/erase.hpp>
 #include <fmt/core.h>
@@ -32,6 +33,14 @@ static std::string effectOf(const ItemRow& item) {
 }
 
 static std::string purposeOf(const ItemRow& item) { return tr("可用于突破【%s】武学；", tr(kindOf(item.id))); }
+
+/// Where the story has it, or from the second quality on its fragments: "（第11关）".
+static std::string placeOf(const ItemRow& item) {
+  if (item.originInfo.empty()) return {};
+  const int level = item.originInfo.front().param1;
+  const std::string place = isElite(level) ? tr("精英第%d关", numberOf(level)) : tr("第%d关", level);
+  return item.quality == Quality::White ? tr("（%s）", place) : tr("（残卷在%s）", place);
+}
 
 static ItemRow* findRow(std::vector<ItemRow>& items, int id) {
   const auto found = std::ranges::lower_bound(items, id, {}, &ItemRow::id);
@@ -71,12 +80,13 @@ void completeBreakItems(std::vector<ItemRow>& items) {
     completeFragment(*fragment, item);
 
     const int quality = code(item.quality);
+    if (item.quality != Quality::White) {
+      item.fuseItemId = item.id - kToItem;
+      if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1))) item.originInfo = originOf(item, *white);
+    }
     item.name = tr(item.name);
-    item.desc.shown = effectOf(item) + "\n" + purposeOf(item) + "\n" + item.desc.shown;
+    item.desc.shown = effectOf(item) + "\n" + purposeOf(item) + "\n" + item.desc.shown + placeOf(item);
     item.icon = fmt::format("images/icon/itemkongfu/tupo0{}.png", quality);
-    if (item.quality == Quality::White) continue;
-    item.fuseItemId = item.id - kToItem;
-    if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1))) item.originInfo = originOf(item, *white);
   }
   std::ranges::move(added, std::back_inserter(items));
 }
