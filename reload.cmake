@@ -1,5 +1,15 @@
 # What lets a running server take new code (common/scripts/base/hot_code.cpp): g++ on x86-64 Linux knows these flags, and
-# nothing else in the build asks for them.
+# nothing else in the build asks for them. Elsewhere, a reload says that it can't.
+if(NOT (BUILD_SHARED_LIBS AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_SYSTEM_NAME STREQUAL "Linux"
+    AND CMAKE_SYSTEM_PROCESSOR STREQUAL "x86_64"))
+  function(add_mark)
+  endfunction()
+  function(link_with_mark)
+  endfunction()
+  return()
+endif()
+set(reload_definitions KX_RELOADS)
+set_source_files_properties(common/scripts/base/hot_code.cpp PROPERTIES COMPILE_DEFINITIONS ${reload_definitions})
 
 # Every function begins with room for a jump to the version that replaces it. The compiler also lists these places;
 # nobody needs the list, and the linker stumbles over it.
@@ -13,17 +23,18 @@ set(reload_link_options -Wl,--build-id -Wl,--emit-relocs)
 
 # A program carries the mark of the library that it was linked with, and is linked anew with each.
 function(add_mark library)
-  add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/mark.ld
-    COMMAND ${CMAKE_SOURCE_DIR}/common/scripts/base/mark $<TARGET_FILE:${library}> ${CMAKE_BINARY_DIR}/mark.ld
-    DEPENDS ${library} ${CMAKE_SOURCE_DIR}/common/scripts/base/mark)
-  add_custom_target(mark DEPENDS ${CMAKE_BINARY_DIR}/mark.ld)
-  target_link_options(${library} PRIVATE ${reload_link_options}
-    INTERFACE $<INSTALL_INTERFACE:${reload_link_options}> $<INSTALL_INTERFACE:-Wl,-T,$<INSTALL_PREFIX>/lib/kx/entries.ld>)
+  add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/mark.ld
+    COMMAND ${PROJECT_SOURCE_DIR}/common/scripts/base/mark $<TARGET_FILE:${library}> ${PROJECT_BINARY_DIR}/mark.ld
+    DEPENDS ${library} ${PROJECT_SOURCE_DIR}/common/scripts/base/mark)
+  add_custom_target(mark DEPENDS ${PROJECT_BINARY_DIR}/mark.ld)
+  target_link_options(${library} PRIVATE ${reload_link_options} INTERFACE $<INSTALL_INTERFACE:${reload_link_options}>
+    PUBLIC $<BUILD_INTERFACE:-Wl,-T,${PROJECT_BINARY_DIR}/entries.ld>
+    $<INSTALL_INTERFACE:-Wl,-T,$<INSTALL_PREFIX>/lib/kx/entries.ld>)
   target_link_libraries(${library} INTERFACE $<INSTALL_INTERFACE:$<INSTALL_PREFIX>/lib/kx/mark.ld>)
-  install(FILES ${CMAKE_BINARY_DIR}/entries.ld ${CMAKE_BINARY_DIR}/mark.ld DESTINATION lib/kx)
+  install(FILES ${PROJECT_BINARY_DIR}/entries.ld ${PROJECT_BINARY_DIR}/mark.ld DESTINATION lib/kx)
 endfunction()
 function(link_with_mark program)
   add_dependencies(${program} mark)
   target_link_options(${program} PRIVATE ${reload_link_options})
-  target_link_libraries(${program} PRIVATE ${CMAKE_BINARY_DIR}/mark.ld)
+  target_link_libraries(${program} PRIVATE ${PROJECT_BINARY_DIR}/mark.ld)
 endfunction()

@@ -1,5 +1,6 @@
 #include "host/services.hpp"
 
+#include "base/hot_code.hpp"
 #include "base/import.hpp"
 #include "consts/eopr.hpp"
 #include "network/gmmsgdef.hpp"
@@ -9,8 +10,6 @@
 #include "platform/rewards.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Host/OpResult.hpp"
-
-#include <dlfcn.h>
 
 #include <filesystem>
 
@@ -41,12 +40,8 @@ Services HostServices::services() const {
   return made;
 }
 
-/// Beside the program where the layer is a part of it.
 static std::filesystem::path besideLibrary(const char* name) {
-  Dl_info library;
-  const bool isFound = dladdr(reinterpret_cast<const void*>(&importAll), &library) != 0;
-  const std::filesystem::path file = isFound ? library.dli_fname : std::filesystem::read_symlink("/proc/self/exe");
-  return std::filesystem::path(file).replace_filename(name);
+  return std::filesystem::path(hot_code::libraryPath()).replace_filename(name);
 }
 
 std::string gameFile(const std::string& name) {
@@ -69,6 +64,7 @@ void startLayer(bool isServer) {
   loadTables();
   initResults();
   script_mgr::init(isServer);
+  if (!script_mgr::isComplete()) throw Error("the program doesn't have all scripts of script/scripts.csv: see the log");
   httpclient::init();
 }
 

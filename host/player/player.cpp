@@ -110,7 +110,9 @@ void Player::correctMoments(double time) {
   day(mData.sweepTime);
   day(mData.loginTime);
 
-  bool isNew = past(info.studyTour.breakTime) | day(info.despairInfo.time) | day(info.buyDespairCountInfo.buyTime);
+  bool isNew = past(info.studyTour.breakTime);
+  isNew |= day(info.despairInfo.time);
+  isNew |= day(info.buyDespairCountInfo.buyTime);
   for (auto& [kind, summons] : info.summonInfo) isNew |= past(summons.free.time);
   for (auto& [titleId, reached] : info.titleInfo.activation)
     for (double& moment : reached) isNew |= past(moment);

@@ -207,6 +207,7 @@ TEST(Class, RecordsTravelWithTheObjectsInThem) {
   EXPECT_THROW(loop::marshal(5), Error);
 }
 
+#ifdef KX_RELOADS  // which has their names
 TEST(Class, ShowsItsFunctions) {
   test::TestLayer layer;
   testing::internal::CaptureStdout();
@@ -215,6 +216,7 @@ TEST(Class, ShowsItsFunctions) {
   EXPECT_TRUE(shown.starts_with("class CStringStream\n{\n\tcanRead\t0x")) << shown;
   EXPECT_EQ(std::ranges::count(shown, '\t'), 4) << "each name once";
 }
+#endif
 
 TEST(Loop, WritesTheStateOfTheThread) {
   test::TestLayer layer;

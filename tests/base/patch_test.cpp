@@ -22,6 +22,7 @@ static std::string outputOf(const std::string& command) {
   return testing::internal::GetCapturedStdout();
 }
 
+#ifdef KX_RELOADS
 /// The library of another build, for a program that knows nothing of it.
 TEST(Patch, RefusesALibraryWithoutItsProgram) {
   test::TestLayer layer;
@@ -55,6 +56,14 @@ TEST(Patch, ReloadsOnlyWhereEveryThreadHasCome) {
   }).join();
   EXPECT_NE(output.find("Nothing is reloaded: a script thread is busy"), std::string::npos) << output;
 }
+
+#else
+TEST(Patch, SaysThatItCannotReplaceCode) {
+  const test::TestLayer layer;
+  EXPECT_EQ(outputOf("reload()"), "Nothing is reloaded: only code that g++ has compiled for x86-64 Linux can be replaced, "
+                                  "in a library of its own.\n");
+}
+#endif
 
 TEST(Patch, RunsOnlyCommandsThatExist) {
   const test::TestLayer layer;

@@ -57,6 +57,7 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   for (int line = 2; line <= 4; ++line) EXPECT_EQ(readLine(output), said);  // two threads, each every second
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
+#ifdef KX_RELOADS
   const std::string library = folder / "kx/lib/kx/libkx.so";
   const auto answerOfReload = [&] {
     commands << "rl()" << std::endl;
@@ -73,6 +74,7 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   folder.write("kx/lib/kx/libkx.so", bytes);
   EXPECT_EQ(answerOfReload(), "Nothing is reloaded: " + folder / "own_host" +
                                   " wasn't linked with this libkx.so: build both, and wait until that is done.");
+#endif
   commands.close();
   while (!std::feof(output)) readLine(output);
   EXPECT_EQ(pclose(output), 0);

@@ -21,7 +21,11 @@ TEST(Serve, TakesCommandsWhileAPlayerStays) {
     for (std::size_t at = output.find(text); at != std::string::npos; at = output.find(text, at + 1)) ++found;
     return found;
   };
+#ifdef KX_RELOADS
   EXPECT_EQ(count("No module file has changed.\n"), 2) << output;
+#else
+  EXPECT_EQ(count("Nothing is reloaded: "), 2) << output;
+#endif
   EXPECT_EQ(count("no such command: sing()\n"), 1) << output;
   EXPECT_EQ(count(" silver.\n"), 2) << output;
   EXPECT_EQ(count("The levels are 1 to 180"), 1) << output;

@@ -58,10 +58,20 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
   EXPECT_TRUE(layer.logged("总计载入1个SKILL脚本"));
   EXPECT_FALSE(layer.logged("PET脚本"));
 
+  EXPECT_FALSE(isComplete());
+
   EXPECT_FALSE(get("PET", 1));
   EXPECT_FALSE(layer.logged("无效类型"));
   EXPECT_FALSE(getItemSc(3));
   EXPECT_TRUE(layer.logged("无效类型ITEM")) << "nothing on this side";
+}
+
+TEST_F(ScriptMgr, AHostDoesNotStartWithoutOneOfThem) {
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "8", "", "skill_s/gone.cpp"}};
+  EXPECT_THROW(host::startLayer(true), Error);
+  list->pop_back();
+  init(true);
+  EXPECT_TRUE(isComplete());
 }
 
 TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {

@@ -27,7 +27,7 @@ bool together(std::size_t threads, const std::function<bool(bool areAllHere)>& w
 
 }  // namespace kx::hot_code
 
-#if defined(__linux__) && defined(__x86_64__)
+#ifdef KX_RELOADS
 
 #include "base/code_image.hpp"
 
@@ -615,15 +615,23 @@ std::map<std::string, const void*> functions(std::string_view prefix) {
 
 #include <dlfcn.h>
 
+#include <filesystem>
+
 namespace kx::hot_code {
 
 struct Reload::Part {};
-Reload::Reload() { throw Error("replacing code is not supported on this system"); }
+Reload::Reload() {
+  throw Error("only code that g++ has compiled for x86-64 Linux can be replaced, in a library of its own");
+}
 Reload::Reload(const std::string&, const std::string&) : Reload() {}
 Reload::~Reload() = default;
 void Reload::putInForce() {}
 bool hasNewBuild() { return false; }
-std::string libraryPath() { return {}; }
+std::string libraryPath() {
+  Dl_info library;
+  if (dladdr(reinterpret_cast<const void*>(&libraryPath), &library) != 0) return library.dli_fname;
+  return std::filesystem::read_symlink("/proc/self/exe");  // a program that knows no libraries
+}
 void expectLibrary(const std::string&) {}
 void* open(const std::string&, const std::string& moduleFile) {
   if (void* const loaded = dlopen(moduleFile.c_str(), RTLD_NOW)) return loaded;

@@ -67,7 +67,7 @@ class Reload {
   Changes mChanges;
 };
 
-/// The library's file; nothing where the layer is linked into the program.
+/// The file that holds the layer: the library, or the program where it is a part of that.
 std::string libraryPath();
 /// The next build of the library is to be found elsewhere than the running one was.
 void expectLibrary(const std::string& path);

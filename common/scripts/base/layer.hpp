@@ -124,7 +124,7 @@ class Layer {
   [[noreturn]] static void throwNone();
   void make(Made made);
 
-#ifdef __linux__
+#if defined(__linux__) && !defined(__ANDROID__)  // its loader knows no such variables
   [[gnu::tls_model("initial-exec")]]
 #endif
   static thread_local constinit Layer* sCurrent;

@@ -103,9 +103,7 @@ static bool putInForce(bool areAllHere) {
   Report report;
   hot_code::Changes changes;
   std::string problem;
-  if (hot_code::libraryPath().empty()) {
-    report.line("No code can be reloaded here: the layer is linked into the program.");
-  } else if (!areAllHere) {
+  if (!areAllHere) {
     problem = "a script thread is busy, or wasn't called. rl() calls all of them";
   } else {
     std::shared_ptr<Next> next = gNext.exchange(nullptr);

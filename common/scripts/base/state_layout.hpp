@@ -44,15 +44,16 @@ union Place {
   T object;
   ~Place();
 };
+#ifdef __clang__
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wundefined-internal"
+#pragma clang diagnostic ignored "-Wundefined-var-template"
+#endif
 template <class T>
 struct Nowhere {
   static const Place<T> place;
 };
 
-#ifdef __clang__
-#pragma clang diagnostic push
-#pragma clang diagnostic ignored "-Wundefined-var-template"
-#endif
 template <class T, class Owner, class Field>
 consteval std::uint64_t placeOf(Field Owner::*inherited) {
   Field T::*const field = inherited;

@@ -18,6 +18,7 @@ using Scripts = std::map<std::string, std::map<int, Place>, std::less<>>;
 struct Registry {
   Scripts scLst;  // by type and id
   bool serverMode = false;
+  bool isComplete = false;
 };
 
 /// The rows of the list by the names of its columns.
@@ -80,7 +81,7 @@ static Place placeOf(const Scripts& scripts, std::string_view type, int id) {
 }
 
 static void renew() {
-  auto& [known, serverMode] = state<Registry>();
+  auto& [known, serverMode, isComplete] = state<Registry>();
   platform::Files* files = Layer::current().services().files;
   auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
   if (!rows) {
@@ -97,11 +98,13 @@ static void renew() {
   // them raises leaves everything as it was.
   Scripts loaded;
   std::vector<std::pair<Place, ObjectRef>> made;
+  std::size_t wanted = 0;
   for (const Table::Row& row : list.rows()) {
     const std::string type(list.text(row, "Type"));
     const std::string_view path = pathIn(row);
     const int id = list.number(row, "Id");
     if (path.empty()) continue;
+    ++wanted;
     auto& scripts = loaded[type];
     Place place = placeOf(scripts.contains(id) ? loaded : known, type, id);
     if (load(path, serverMode)) {
@@ -118,6 +121,7 @@ static void renew() {
   sc_skill::forgetLeveled();
   for (auto& [place, script] : made) std::swap(*place, script);
   known = std::move(loaded);
+  isComplete = made.size() == wanted;
   for (const auto& [type, scripts] : known)
     if (!scripts.empty()) log::must("总计载入%d个%s脚本", scripts.size(), type);
 }
@@ -127,6 +131,8 @@ void init(bool isServerMode) {
   patch::afterReload(&renew);
   renew();
 }
+
+bool isComplete() { return state<Registry>().isComplete; }
 
 void reload() {
   if (hot_code::hasNewBuild()) patch::takeNewCode();

@@ -33,6 +33,8 @@ class Script {
 
 /// Loads the scripts of this side. The host calls it once at start.
 void init(bool isServerMode);
+/// Whether the list and every script of it were found. Those that aren't linked into a program are missing there.
+bool isComplete();
 /// Loads the list and every script anew, with new code where that can be put in force.
 void reload();
 
