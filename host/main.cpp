@@ -50,7 +50,7 @@ static int dump(Arguments arguments) {
 static int usage() {
   fmt::print(stderr,
              "kx play               a server, a client and a battle, on this machine\n"
-             "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same battle each time\n"
+             "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same hero and battle\n"
              "kx serve              a server, until its input or a signal ends it; it takes commands, such as rl()\n"
              "kx dump               the names of all design tables and settings records\n"
              "kx dump NAME [ID]     one of them, or a row of a table\n"

@@ -10,9 +10,16 @@ namespace {
 
 /// A server whose clock stands still, so that nothing hangs on how long a battle takes here, and a hero in its game.
 struct Game {
-  explicit Game(std::uint64_t seed)
-      : server(*channel, *logger, {.seed = seed, .clock = &clock}), tale(server, channel, *logger, seed) {}
+  explicit Game(std::uint64_t given)
+      : seed(given), server(*channel, *logger, {.seed = seed, .clock = &clock}), tale(server, channel, *logger, seed) {}
 
+  /// The hero is the same at each level, his luck isn't.
+  void tell(const settings::ChapterRow& level) {
+    server.threads()[0].post([dice = Random(seed + level.id)] { Layer::current().random() = dice; });
+    tale.tell(level);
+  }
+
+  const std::uint64_t seed;
   RestingClock clock{2'000'000'000};  // long after all that he lives through
   std::unique_ptr<platform::Logger> logger = makeLogger("log/play.log");
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
@@ -31,10 +38,10 @@ static void invite(int levelId, std::uint64_t seed) {
 }
 
 void playTour() {
-  constexpr std::uint64_t kSeed = 10;  // a lively battle
+  constexpr std::uint64_t kSeed = 120;  // a close battle
   Game game(kSeed);
   game.tale.open();
-  game.tale.tell(settings::Chapter[1]);
+  game.tell(settings::Chapter[1]);
   fmt::print("\nThat was a server with {} threads and a client, on this machine. One that stays up, and takes new code\n"
              "while you play on it, is build/kx serve.\n\n",
              game.server.threads().size());
@@ -45,9 +52,7 @@ bool playLevel(int levelId, std::uint64_t seed) {
   Game game(seed);
   const settings::ChapterRow* level = settings::Chapter.find(levelId);
   if (level == nullptr) return false;
-  // The hero is the same at each level, his luck isn't.
-  game.server.threads()[0].post([dice = Random(seed + levelId)] { Layer::current().random() = dice; });
-  game.tale.tell(*level);
+  game.tell(*level);
   fmt::print("\n");
   invite(levelId, seed);
   return true;

@@ -73,7 +73,7 @@ void Tale::introduce(const settings::ChapterRow& level, int chance) {
 
 // The battles
 
-/// "第 2 回，撑到第 14 秒，就差一下。" Others say it elsewhere.
+/// "第 2 回，撑到第 14 秒，就差一下。" Each level begins with another remark.
 static std::string lossOf(const fight::FightReport& report, int levelId, int lost) {
   Replay replay(report);
   for (const fight::RoundReport& round : report.fightInfo) replay.play(round);

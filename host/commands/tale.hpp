@@ -22,7 +22,6 @@ class Tale {
   void tell(const settings::ChapterRow& level);
 
   const std::string& hero() const { return mHero.name; }
-  Client& client() { return mClient; }
 
  private:
   int approach(const settings::ChapterRow& level);

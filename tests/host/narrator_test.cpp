@@ -21,7 +21,7 @@ TEST(Narrator, TellsWhatHappened) {
   test::TestLayer layer;
   TestRows kongfu(settings::Kongfu, {{.id = 1, .name = Text("打铁拳"), .attrType = KongfuAttrType::Hand},
                                      {.id = 2, .name = Text("守岁功"), .attrType = KongfuAttrType::Power}});
-  TestRows actions(settings::Action, {{.id = 10, .name = Text("铁花四溅")}, {.id = 20, .name = Text("无")}});
+  TestRows actions(settings::Action, {{.id = 10, .name = Text("停")}, {.id = 20, .name = Text("无")}});
   TestRows skills(settings::Skill, {{.id = 1, .name = Text("中毒"), .desc = Text("对手每回合损失 4% 最大气血;"),
                                      .target = TargetType::Enemy, .scriptId = 13},
                                     {.id = 2, .name = Text("缴械"), .scriptId = 17},
@@ -52,8 +52,7 @@ TEST(Narrator, TellsWhatHappened) {
   EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力）
          ██████████ 1000   █████ 200       ██████████ 500    █████ 100
 
-  1.5秒  少侠使出打铁拳「铁花四溅」，当胸击中街头泼皮，暴击！伤 150。
-         街头泼皮【中毒】每回合损失 4% 最大气血
+  1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失 4% 最大气血
          少侠连击，迎面打中街头泼皮，伤 60。
          街头泼皮以【斗转】反击，反手击中少侠，伤 620。
   1.6秒  街头泼皮欺身抢攻，少侠侧身避过。  街头泼皮【缴械】武学被封
