@@ -15,7 +15,9 @@ namespace kx::host {
 
 namespace {
 
+using namespace std::chrono_literals;
 using platform::HttpRequest;
+using std::chrono::steady_clock;
 using RequestRef = std::shared_ptr<HttpRequest>;
 
 struct Close {
@@ -106,14 +108,26 @@ class CurlClient : public platform::HttpClient {
   static constexpr std::size_t kMostOpen = 64;
   /// For one service. Behind them a request fails at once.
   static constexpr std::size_t kMostWaiting = 10'000;
+  /// A server that ends has given its clients a second before, and is gone within two.
+  static constexpr auto kTimeToLeave = 800ms;
 
+  /// What there still is to send when the client ends gets some time to leave.
   void run(const std::stop_token& isOver) {
-    while (!isOver.stop_requested()) {
-      while (openNext()) continue;
-      int count = 0;
-      curl_multi_perform(mCurl.get(), &count);
-      if (!endFinished()) curl_multi_poll(mCurl.get(), nullptr, 0, 60'000, nullptr);
-    }
+    while (!isOver.stop_requested()) pass(60s);
+    const auto end = steady_clock::now() + kTimeToLeave;
+    while (hasMore() && steady_clock::now() < end) pass(10ms);
+  }
+
+  void pass(std::chrono::milliseconds longest) {
+    while (openNext()) continue;
+    int count = 0;
+    curl_multi_perform(mCurl.get(), &count);
+    if (!endFinished()) curl_multi_poll(mCurl.get(), nullptr, 0, static_cast<int>(longest.count()), nullptr);
+  }
+
+  bool hasMore() {
+    const std::lock_guard lock(mMutex);
+    return !mServices.empty();
   }
 
   /// A service may have half as many open requests as are left for others, so the silent ones never take all.

@@ -1,6 +1,9 @@
 #include "host/script_thread.hpp"
 
 #include "base/patch.hpp"
+#include "network/httpclient.hpp"
+
+#include <boost/asio/ip/tcp.hpp>
 
 #include <gtest/gtest.h>
 
@@ -24,6 +27,19 @@ TEST(ScriptThreads, AllRunACommandOfOne) {
 TEST(ScriptThreads, RaiseTheErrorOfTheirStart) {
   const auto fail = [] { throw Error("no bread"); };
   EXPECT_THROW(ScriptThreads(1, {.bring = &silence, .setUp = fail}), Error);
+}
+
+/// All of them at the same time.
+TEST(ScriptThreads, WaitAMomentForASilentWebServiceAtTheirEnd) {
+  boost::asio::io_context io;
+  const boost::asio::ip::tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
+  const int port = silent.local_endpoint().port();
+  ScriptThreads threads(8, {.bring = &silence, .setUp = [port] {
+                              httpclient::sendHttpRequest("127.0.0.1", port, "/pay", false, "a=1", false);
+                            }});
+  const auto start = std::chrono::steady_clock::now();
+  threads.stop();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
 }
 
 }  // namespace

@@ -143,6 +143,14 @@ TEST_F(HttpClient, SendsARequestOnce) {
   EXPECT_EQ(mServer.requests().size(), 2u);
 }
 
+/// The last payments are told, too.
+TEST_F(HttpClient, SendsWhatWaitsAtItsEnd) {
+  constexpr int kPayments = 40;  // more than are sent at a time
+  for (int at = 0; at < kPayments; ++at) sendHttpRequest("127.0.0.1", mServer.port(), "/pay", false, "a=1", false);
+  quit();
+  EXPECT_EQ(mServer.requests().size(), kPayments);
+}
+
 TEST_F(HttpClient, ASilentServiceHoldsUpNoOther) {
   state<Settings>().answerTime = 1h;
   int failed = 0;

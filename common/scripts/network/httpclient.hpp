@@ -5,7 +5,8 @@
 
 #include <functional>
 
-/// Sends HTTP requests through the host's client, and brings their answers. Nothing here waits for the network.
+/// Sends HTTP requests through the host's client, and brings their answers. Only `quit` may wait for the network, a
+/// moment, so that the last requests leave.
 namespace kx::httpclient {
 
 /// The host can set it from its configuration.
