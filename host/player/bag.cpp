@@ -117,7 +117,7 @@ void Player::removeItemByTypeId(int itemId, int count, elog::LogItem why) {
 // Messages
 
 template <class Item>
-static Value entryOf(const Numbered<Item>& bag, int slot) {
+static Value entryOf(const ByNumber<Item>& bag, int slot) {
   const auto found = bag.find(slot);
   if (found == bag.end()) return record({{"slotIndex", slot}, {"count", 0}});
   const Value entry = toValue(found->second);

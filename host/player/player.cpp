@@ -219,7 +219,7 @@ void Player::setChapter(int levelId, const ChapterRecord& chapter) {
   note("chapter", levelId, toValue(chapter));
 }
 
-void Player::setStudyTour(const StudyTour& studyTour) {
+void Player::setStudyTour(const StudyTourInfo& studyTour) {
   mData.info.studyTour = studyTour;
   mNews.info["studyTour"] = toValue(studyTour);
   update();

@@ -41,7 +41,7 @@ int roll(int least, int most);
 
 /// By slot or id. A player is copied for every change, and this is copied in one go.
 template <class T>
-using Numbered = boost::container::flat_map<int, T>;
+using ByNumber = boost::container::flat_map<int, T>;
 
 /// So many of an item, in a slot of the item bag, or a piece of equipment, worn or in that bag.
 struct BagItem {
@@ -107,13 +107,13 @@ struct TourRecord {
 };
 BOOST_DESCRIBE_STRUCT(TourRecord, (), (lv, exp, finish))
 
-struct StudyTour {
+struct StudyTourInfo {
   int class_ = 0;        // the sect that he visits now; 0: none
   bool role = false;     // whether he is shown as its guest
   double breakTime = 0;  // when he broke through last
   std::map<int, TourRecord> yueli{};  // by sect
 };
-BOOST_DESCRIBE_STRUCT(StudyTour, (), (class_, role, breakTime, yueli))
+BOOST_DESCRIBE_STRUCT(StudyTourInfo, (), (class_, role, breakTime, yueli))
 
 /// The steps of a ladder of gifts that he has taken.
 using GiftSteps = std::map<int, bool>;
@@ -155,8 +155,8 @@ struct PlayerInfo {
   std::map<egame::KongfuAttrType, PracticeRecord> practice{};
   std::map<int, Hero> heroInfo{};  // by entry
   common_fun::TitleInfo titleInfo{};
-  StudyTour studyTour{};
-  Numbered<ChapterRecord> chapter{};  // by story level
+  StudyTourInfo studyTour{};
+  ByNumber<ChapterRecord> chapter{};  // by story level
   std::map<int, bool> drama{};  // the dialogues that he has seen
   DespairInfo despairInfo{};
   common_fun::BoughtRuns buyDespairCountInfo{};
@@ -222,9 +222,9 @@ BOOST_DESCRIBE_STRUCT(TowerRecord, (), (time, fightCount, buyCount, total, start
 /// Everything that is kept of a player: what a server stores.
 struct PlayerData {
   PlayerInfo info{};
-  Numbered<BagItem> equips{};        // what he wears, by `EquipPoint`
-  Numbered<BagItem> items{};         // by slot, from 1 on
-  Numbered<LearnedKongfu> kongfu{};  // by slot, from 1 on
+  ByNumber<BagItem> equips{};        // what he wears, by `EquipPoint`
+  ByNumber<BagItem> items{};         // by slot, from 1 on
+  ByNumber<LearnedKongfu> kongfu{};  // by slot, from 1 on
   common_fun::MeridianInfo meridianInfo{};
   Opening opening{};
   Purchases purchases{};
@@ -340,7 +340,7 @@ class Player final : public platform::Player {
   /// His record of a story level.
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
-  void setStudyTour(const StudyTour& studyTour);
+  void setStudyTour(const StudyTourInfo& studyTour);
   void setTrialHall(const common_fun::TrialHallRuns& runs) { mData.trialHall = runs; }
   void setTower(const TowerRecord& tower) { mData.tower = tower; }
   void useFreeSweeps(int count);

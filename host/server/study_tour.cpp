@@ -17,7 +17,7 @@ Outcome beginTour(Player& player, const StudyTourIn& request) {
   if (info.studyTour.class_ != 0) return {results::StudyTourHas};
   if (sect == nullptr || sect->id == info.class_ || (sect->sex != egame::Sex::None && sect->sex != info.sex))
     return {results::StudyTourRefuse};
-  StudyTour tour = info.studyTour;
+  StudyTourInfo tour = info.studyTour;
   tour.class_ = sect->id;
   tour.yueli.try_emplace(sect->id);
   player.setStudyTour(tour);
@@ -25,7 +25,7 @@ Outcome beginTour(Player& player, const StudyTourIn& request) {
 }
 
 Outcome endTour(Player& player, const Value&) {
-  StudyTour tour = player.info().studyTour;
+  StudyTourInfo tour = player.info().studyTour;
   if (tour.class_ == 0) return {results::StudyTourNone};
   tour.class_ = 0;
   tour.role = false;
@@ -41,7 +41,7 @@ static bool needsBreak(const TourRecord& reached) {
 }
 
 /// What is left of the experience at the last level is the player's again.
-static void climb(Player& player, StudyTour tour) {
+static void climb(Player& player, StudyTourInfo tour) {
   TourRecord& reached = tour.yueli.at(tour.class_);
   const int lvBefore = player.info().studyTour.yueli.at(tour.class_).lv;
   while (reached.lv < GameSet::MaxStudyTourLv && !needsBreak(reached) && reached.exp >= stepTo(reached.lv + 1))
@@ -55,7 +55,7 @@ static void climb(Player& player, StudyTour tour) {
 }
 
 Outcome changeExp(Player& player, const Value&) {
-  StudyTour tour = player.info().studyTour;
+  StudyTourInfo tour = player.info().studyTour;
   if (tour.class_ == 0) return {results::StudyTourNone};
   TourRecord& reached = tour.yueli.at(tour.class_);
   if (reached.finish) return {results::StudyTourOver};
@@ -69,7 +69,7 @@ Outcome changeExp(Player& player, const Value&) {
 
 Outcome breakTour(Player& player, const Value&) {
   using global::StudyTour;
-  host::StudyTour tour = player.info().studyTour;
+  StudyTourInfo tour = player.info().studyTour;
   if (tour.class_ == 0) return {results::StudyTourNone};
   TourRecord& reached = tour.yueli.at(tour.class_);
   if (reached.finish || !needsBreak(reached)) return {results::StudyTourNoBreak};
@@ -84,7 +84,7 @@ Outcome breakTour(Player& player, const Value&) {
 }
 
 Outcome changeRole(Player& player, const Value&) {
-  StudyTour tour = player.info().studyTour;
+  StudyTourInfo tour = player.info().studyTour;
   if (tour.class_ == 0) return {results::StudyTourNone};
   tour.role = !tour.role;
   player.setStudyTour(tour);

@@ -18,7 +18,7 @@ using settings::TestRows;
 
 constexpr int kSword = 1, kPower = 2;
 
-class Kongfu : public testing::Test {
+class KongfuFigures : public testing::Test {
  protected:
   test::TestLayer layer;
   bool isLoaded = (script_mgr::init(true), true);
@@ -50,7 +50,7 @@ class Kongfu : public testing::Test {
   using Figures = std::vector<double>;
 };
 
-TEST_F(Kongfu, HasTheFiguresOfItsLevelAndRealm) {
+TEST_F(KongfuFigures, HasTheFiguresOfItsLevelAndRealm) {
   EXPECT_EQ(figures(1, 0), (Figures{100, 50}));
   EXPECT_EQ(figures(2, 0, {}, 1), (Figures{220, 60}));
   const auto info = getKongfuInfo(kSword, 1, 0, {}, 0, 1);
@@ -60,7 +60,7 @@ TEST_F(Kongfu, HasTheFiguresOfItsLevelAndRealm) {
   EXPECT_THROW(figures(1, 0, {}, 2), Error);
 }
 
-TEST_F(Kongfu, GrowsWithTheItemsOfItsBreaks) {
+TEST_F(KongfuFigures, GrowsWithTheItemsOfItsBreaks) {
   EXPECT_EQ(figures(1, 0, {false, true}), (Figures{120, 50}));
   EXPECT_EQ(figures(1, 1, {true, false}), (Figures{170, 50}));
   EXPECT_EQ(figures(1, 1, {true, true}), (Figures{170, 0}));  // never less than nothing
@@ -70,7 +70,7 @@ TEST_F(Kongfu, GrowsWithTheItemsOfItsBreaks) {
   EXPECT_EQ(figures(1, 9), Figures());
 }
 
-TEST_F(Kongfu, IsReplacedWhereATableLacksIt) {
+TEST_F(KongfuFigures, IsReplacedWhereATableLacksIt) {
   EXPECT_EQ(figures(9, 0), (Figures{100, 50}));
   EXPECT_TRUE(layer.logged("武学:独孤剑没有找到武学等级9对应的等级表,暂用1级表替换!"));
   const auto none = getKongfuInfo(99, 1, 0, {}, 0, 0);
@@ -80,7 +80,7 @@ TEST_F(Kongfu, IsReplacedWhereATableLacksIt) {
   EXPECT_TRUE(layer.logged("策划配了武学1境界为1的第1个属性值,但该武学升级表中没有属性改变!"));
 }
 
-TEST_F(Kongfu, AddsToAPlayersPower) {
+TEST_F(KongfuFigures, AddsToAPlayersPower) {
   const struct {
     int id, lv, moves;
     double fight;
@@ -98,7 +98,7 @@ TEST_F(Kongfu, AddsToAPlayersPower) {
   EXPECT_TRUE(layer.logged("没有找到武学[99]对应的表内容!"));
 }
 
-TEST_F(Kongfu, ReturnsPointsByQuality) {
+TEST_F(KongfuFigures, ReturnsPointsByQuality) {
   EXPECT_EQ(getResetKongfuLvPoint(10, Quality::Blue), 15);
   EXPECT_EQ(getResetKongfuLvPoint(7, Quality::White), 8);
 }

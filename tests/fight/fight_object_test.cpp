@@ -65,7 +65,7 @@ TEST_F(FightObject, WearsBuffs) {
   EXPECT_EQ(fighter.getAttr(PlayerFightAttr::MaxHp), 1150);
   EXPECT_EQ(fighter.getBaseAttr(PlayerFightAttr::Attk), 570);
   fighter.setAttr(PlayerFightAttr::Mp, 40);
-  const platform::Kongfu* kongfu = fighter.getKongfu();
+  const platform::FightKongfu* kongfu = fighter.getKongfu();
   ASSERT_NE(kongfu, nullptr);
   EXPECT_EQ(kongfu->damage, 780) << "1300, of which a white one brings 60% into a hit";
   EXPECT_EQ(kongfu->mp, 40);

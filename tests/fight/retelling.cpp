@@ -262,7 +262,7 @@ class Retelling {
     dropEmpty(report.continueSkill);
 
     ActionReport& action = report.action.emplace();
-    Kongfu* kongfu = actor->getKongfu();
+    FightKongfu* kongfu = actor->getKongfu();
     if (kongfu != nullptr) {
       if (const Skill* seal = sealOf(actor, *kongfu)) {
         SkillRecords& once = action.attk.emplace_back().onceSkill.emplace();
@@ -296,14 +296,14 @@ class Retelling {
     return true;
   }
 
-  static const Skill* sealOf(Side& actor, const Kongfu& kongfu) {
+  static const Skill* sealOf(Side& actor, const FightKongfu& kongfu) {
     if (const Skill* seal = actor->getForbidInfo(BufferKongfuType::All)) return seal;
     if (kongfu.attrType <= KongfuAttrType::Qimen)
       if (const Skill* seal = actor->getForbidInfo(BufferKongfuType::Body)) return seal;
     return actor->getForbidInfo(BufferKongfuType(code(kongfu.attrType)));
   }
 
-  bool strike(RoundReport& report, Side& actor, Side& other, const Kongfu* kongfu) {
+  bool strike(RoundReport& report, Side& actor, Side& other, const FightKongfu* kongfu) {
     ActionReport& action = *report.action;
     const auto [goesOn, hasHit] = attk(actor, other, kongfu, action.attk, false);
     if (!goesOn) return false;
@@ -315,7 +315,7 @@ class Retelling {
     return attk(other, actor, kongfu, report.attkBack->attk, true).first;
   }
 
-  bool cast(AttackEntry& entry, Side& actor, Side& other, const Kongfu& kongfu) {
+  bool cast(AttackEntry& entry, Side& actor, Side& other, const FightKongfu& kongfu) {
     for (const auto& skills : {kongfu.beforeSkills, kongfu.doingSkills})
       if (!doSkillTable(skills, kongfu.lv, actor, other, begun(entry.onceSkill))) return false;
     dropEmpty(entry.onceSkill);
@@ -326,7 +326,7 @@ class Retelling {
 
   // A strike: whether the battle goes on, and whether the first hit landed
 
-  std::pair<bool, bool> attk(Side& a, Side& b, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack) {
+  std::pair<bool, bool> attk(Side& a, Side& b, const FightKongfu* kongfu, AttackEntries& entries, bool isAttkBack) {
     const int lv = kongfu == nullptr ? 0 : kongfu->lv;
     for (const bool isCombo : {false, true}) {
       if (isCombo || entries.empty()) entries.emplace_back();

@@ -37,7 +37,8 @@ std::uint64_t fromEnvironment(const char* name, std::uint64_t usual) {
 /// Lets the test see the fighters after a battle, and what it told of players.
 class Watcher : public platform::FightObjects, public platform::PlayerEvents {
  public:
-  std::unique_ptr<platform::Kongfu> newKongfu(const platform::KongfuRecord& record, const Wielder* player) override {
+  std::unique_ptr<platform::FightKongfu> newKongfu(const platform::KongfuRecord& record,
+                                                   const Wielder* player) override {
     return mOwn.newKongfu(record, player);
   }
   std::unique_ptr<Fighter> newFighter(platform::FighterRecord record, ObjType idx) override {

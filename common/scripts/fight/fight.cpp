@@ -19,7 +19,7 @@ using platform::Skill;
 using platform::ValuePair;
 
 /// The other kinds of kung fu cast their skills instead.
-static bool strikes(const Kongfu& kongfu) { return kongfu.attrType <= KongfuAttrType::Qimen; }
+static bool strikes(const FightKongfu& kongfu) { return kongfu.attrType <= KongfuAttrType::Qimen; }
 
 static void leaveOutEmpty(std::optional<SkillRecords>& list) {
   if (list && list->empty()) list.reset();
@@ -222,7 +222,7 @@ CFight::Pair CFight::getFightObject(const ReadyEvent& ready) {
 // One action
 
 /// What keeps the fighter from using this kung fu.
-static const Skill* sealOf(Fighter& fighter, const Kongfu& kongfu) {
+static const Skill* sealOf(Fighter& fighter, const FightKongfu& kongfu) {
   const Skill* seal = fighter.getForbidInfo(BufferKongfuType::All);
   if (seal == nullptr && strikes(kongfu)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
   if (seal == nullptr) seal = fighter.getForbidInfo(static_cast<BufferKongfuType>(kongfu.attrType));
@@ -230,8 +230,8 @@ static const Skill* sealOf(Fighter& fighter, const Kongfu& kongfu) {
 }
 
 /// The kung fu of this action. What seals it is reported; one that costs too much is left without a word.
-static Kongfu* usableKongfu(Fighter& actor, SkillRecords& records) {
-  Kongfu* kongfu = actor.getKongfu();
+static FightKongfu* usableKongfu(Fighter& actor, SkillRecords& records) {
+  FightKongfu* kongfu = actor.getKongfu();
   if (kongfu == nullptr) return nullptr;
   if (const Skill* seal = sealOf(actor, *kongfu)) {
     records.push_back({.idx = actor.getIdx(), .id = seal->id, .typeId = seal->row().id});
@@ -252,7 +252,7 @@ void CFight::fire(RoundReport& report, const Pair& fighters) {
 
   ActionReport& action = report.action.emplace(ActionReport{{}, {}, {}, AttackEntries(mFightResult.memory())});
   AttackEntry& entry = newEntry(action.attk);
-  Kongfu* kongfu = usableKongfu(actor, *entry.onceSkill);
+  FightKongfu* kongfu = usableKongfu(actor, *entry.onceSkill);
   if (kongfu != nullptr) {
     actor.changeAttr(Mp, -kongfu->mp);
     action.mp = -kongfu->mp;
@@ -307,7 +307,7 @@ void CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
 }
 
 /// The actor strikes, and the other side may strike back.
-void CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu) {
+void CFight::strike(RoundReport& report, const Pair& fighters, const FightKongfu* kongfu) {
   const auto& [actor, other] = fighters;
   const bool isHit = attk(actor, other, kongfu, report.action->attk, false);
   if (!isHit || mIsOver) return;
@@ -320,7 +320,7 @@ void CFight::strike(RoundReport& report, const Pair& fighters, const Kongfu* kon
 }
 
 /// The skills of a kung fu that doesn't strike.
-void CFight::cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu) {
+void CFight::cast(AttackEntry& entry, const Pair& fighters, const FightKongfu& kongfu) {
   const auto& [actor, other] = fighters;
   for (const auto* skills : {&kongfu.beforeSkills, &kongfu.doingSkills})
     doSkillTable(*skills, *entry.onceSkill, kongfu.lv, actor, other);
@@ -341,7 +341,8 @@ AttackEntry& CFight::newEntry(AttackEntries& entries) {
 }
 
 /// Gives whether the first hit landed.
-bool CFight::attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack) {
+bool CFight::attk(Fighter& attacker, Fighter& defender, const FightKongfu* kongfu, AttackEntries& entries,
+                  bool isAttkBack) {
   for (bool isCarom = false;; isCarom = true) {
     AttackEntry& entry = entries.empty() || isCarom ? newEntry(entries) : entries.front();
     const Hit hit{attacker, defender, kongfu, entry, isCarom};

@@ -14,7 +14,7 @@
 namespace kx::fight {
 
 using platform::Fighter;
-using platform::Kongfu;
+using platform::FightKongfu;
 
 /// What a player brings into a battle.
 struct PlayerFightInfo {
@@ -65,7 +65,7 @@ class CFight : public Class<CFight> {
   struct Hit {
     Fighter& attacker;
     Fighter& defender;
-    const Kongfu* kongfu;
+    const FightKongfu* kongfu;
     AttackEntry& entry;
     bool isCarom;
     int lv() const { return kongfu == nullptr ? 0 : kongfu->lv; }
@@ -83,10 +83,10 @@ class CFight : public Class<CFight> {
   void doContinueSkill(const Pair& fighters, SkillRecords& records);
   void clearSkill(const Pair& fighters, SkillRecords& records);
   void doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records);
-  void strike(RoundReport& report, const Pair& fighters, const Kongfu* kongfu);
-  void cast(AttackEntry& entry, const Pair& fighters, const Kongfu& kongfu);
+  void strike(RoundReport& report, const Pair& fighters, const FightKongfu* kongfu);
+  void cast(AttackEntry& entry, const Pair& fighters, const FightKongfu& kongfu);
 
-  bool attk(Fighter& attacker, Fighter& defender, const Kongfu* kongfu, AttackEntries& entries, bool isAttkBack);
+  bool attk(Fighter& attacker, Fighter& defender, const FightKongfu* kongfu, AttackEntries& entries, bool isAttkBack);
   bool isDodged(const Hit& hit);
   bool land(const Hit& hit);
   double damageOf(const Hit& hit, global::Fight::Strike& strike, bool isCrit);

@@ -140,23 +140,23 @@ double CFightObject::acupointRatio(BufferPlasterType kind, int attrOne, int attr
 // Kung fu
 
 /// Until the fighter strikes, each has its go once.
-platform::Kongfu* CFightObject::nextKongfu() {
+platform::FightKongfu* CFightObject::nextKongfu() {
   while (mTried < mKongfu.size()) {
     ++mTried;
-    platform::Kongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()];
+    platform::FightKongfu& next = *mKongfu[mFireTimes++ % mKongfu.size()];
     if (next.isActive && !next.isIdle && next.mp <= getAttr(PlayerFightAttr::Mp)) return &next;
   }
   return nullptr;
 }
 
-bool CFightObject::isCast(const platform::Kongfu* kongfu) {
+bool CFightObject::isCast(const platform::FightKongfu* kongfu) {
   return kongfu != nullptr && kongfu->attrType > KongfuAttrType::Qimen && !getForbidInfo(BufferKongfuType::All) &&
          !getForbidInfo(BufferKongfuType(kongfu->attrType));
 }
 
 /// Casting takes no time: it fills the gauge again, and what skills give to it on the way is there after the strike.
-platform::Kongfu* CFightObject::getKongfu() {
-  platform::Kongfu* next = nextKongfu();
+platform::FightKongfu* CFightObject::getKongfu() {
+  platform::FightKongfu* next = nextKongfu();
   const bool casts = isCast(next);
   if (!casts) mTried = 0;
   mHasActed = true;
@@ -166,7 +166,7 @@ platform::Kongfu* CFightObject::getKongfu() {
   return next;
 }
 
-double CFightObject::getBaseRate(SkillRateType rate, const platform::Kongfu& kongfu) const {
+double CFightObject::getBaseRate(SkillRateType rate, const platform::FightKongfu& kongfu) const {
   const auto& bonus = mKongfuBonus[code(kongfu.attrType)];
   switch (rate) {
     case SkillRateType::Carom: return bonus[code(BufferAddType::Carom)];

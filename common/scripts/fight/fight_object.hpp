@@ -45,9 +45,9 @@ class CFightObject final : public platform::Fighter {
 
   double changeAttr(egame::PlayerFightAttr attr, double change) override;
 
-  platform::Kongfu* getKongfu() override;
+  platform::FightKongfu* getKongfu() override;
   double getPracticeLv(egame::KongfuAttrType kind) const override { return mPractice[code(kind)]; }
-  double getBaseRate(egame::SkillRateType rate, const platform::Kongfu& kongfu) const override;
+  double getBaseRate(egame::SkillRateType rate, const platform::FightKongfu& kongfu) const override;
   bool getCaromResult(double chance) override { return mCarom.getResult(std::clamp(chance, 0.0, 1000.0)).hit; }
   std::optional<platform::ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
                                                      int attrTwo) const override;
@@ -97,8 +97,8 @@ class CFightObject final : public platform::Fighter {
   }
   static int rateEffect(egame::SkillRateType rate) { return kRate + code(rate) - 1; }
 
-  platform::Kongfu* nextKongfu();
-  bool isCast(const platform::Kongfu* kongfu);
+  platform::FightKongfu* nextKongfu();
+  bool isCast(const platform::FightKongfu* kongfu);
   /// Whether skills may still change a gauge, or the speed at which it fills.
   bool mayChangeGauge(double change) const;
   double mostHp() const;
@@ -129,7 +129,7 @@ class CFightObject final : public platform::Fighter {
   /// Of several, the one that started last.
   platform::Skill* lastWith(int effect);
 
-  std::vector<std::unique_ptr<platform::Kongfu>> mKongfu;
+  std::vector<std::unique_ptr<platform::FightKongfu>> mKongfu;
   std::size_t mFireTimes = 0;
   std::size_t mTried = 0;                 // kung fu that had their go in this turn
   std::optional<egame::ObjType> mCaster;  // in this round

@@ -7,7 +7,8 @@
 
 namespace kx::fight {
 
-std::unique_ptr<platform::Kongfu> FightObjects::newKongfu(const platform::KongfuRecord& record, const Wielder* player) {
+std::unique_ptr<platform::FightKongfu> FightObjects::newKongfu(const platform::KongfuRecord& record,
+                                                              const Wielder* player) {
   if (settings::Kongfu.find(record.typeId) == nullptr) return nullptr;
   return std::make_unique<CKongfuObj>(record, player);
 }

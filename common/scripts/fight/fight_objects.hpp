@@ -6,7 +6,8 @@ namespace kx::fight {
 
 /// The layer's own fighters.
 struct FightObjects : platform::FightObjects {
-  std::unique_ptr<platform::Kongfu> newKongfu(const platform::KongfuRecord& record, const Wielder* player) override;
+  std::unique_ptr<platform::FightKongfu> newKongfu(const platform::KongfuRecord& record,
+                                                   const Wielder* player) override;
   std::unique_ptr<platform::Fighter> newFighter(platform::FighterRecord record, egame::ObjType idx) override;
 };
 

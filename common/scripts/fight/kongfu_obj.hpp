@@ -16,7 +16,7 @@ struct Move {
 };
 
 /// A kung fu in battle.
-class CKongfuObj final : public platform::Kongfu {
+class CKongfuObj final : public platform::FightKongfu {
  public:
   using Wielder = platform::FightObjects::Wielder;
   /// `player` is nothing for an opponent's.

@@ -126,9 +126,9 @@ struct KongfuRecord {
 BOOST_DESCRIBE_STRUCT(KongfuRecord, (), (typeId, lv, skillLv, breakTimes, breakSlots, powerLv))
 
 /// A kung fu in battle.
-class Kongfu {
+class FightKongfu {
  public:
-  virtual ~Kongfu() = default;
+  virtual ~FightKongfu() = default;
   /// Chooses the move for this action, and with it the skills.
   virtual void isDoAction() = 0;
 
@@ -154,7 +154,7 @@ using AcupointBuffs = boost::container::flat_map<int, double>;
 /// What a fighter is made from.
 struct FighterRecord {
   std::array<double, 19> attrs{};  // by `PlayerFightAttr`; HP and MP are what it starts with
-  std::vector<std::unique_ptr<Kongfu>> kongfuUse{};
+  std::vector<std::unique_ptr<FightKongfu>> kongfuUse{};
   const std::map<egame::KongfuAttrType, int>& practice;
   AcupointBuffs acupointBuff;
   std::span<const int> buffList;
@@ -180,10 +180,10 @@ class Fighter {
   // Kung fu
 
   /// The kung fu for this action, or nothing. It is asked for once an action.
-  virtual Kongfu* getKongfu() = 0;
+  virtual FightKongfu* getKongfu() = 0;
   virtual double getPracticeLv(egame::KongfuAttrType kind) const = 0;
   /// What buffs add to a chance when this kung fu is used.
-  virtual double getBaseRate(egame::SkillRateType rate, const Kongfu& kongfu) const = 0;
+  virtual double getBaseRate(egame::SkillRateType rate, const FightKongfu& kongfu) const = 0;
   /// Whether a combo follows.
   virtual bool getCaromResult(double chance) = 0;
   /// The sums of the acupoint effects of a kind; without a second key, those of all second keys.
@@ -271,7 +271,7 @@ class FightObjects {
     const AcupointBuffs& acupointBuff;
     std::optional<egame::WeaponType> weaponType;
   };
-  virtual std::unique_ptr<Kongfu> newKongfu(const KongfuRecord& record, const Wielder* player) = 0;
+  virtual std::unique_ptr<FightKongfu> newKongfu(const KongfuRecord& record, const Wielder* player) = 0;
   virtual std::unique_ptr<Fighter> newFighter(FighterRecord record, egame::ObjType idx) = 0;
 };
 

@@ -147,6 +147,15 @@ Tables listOf(Ts&... tables) {
   return Tables(std::begin(made), std::end(made));
 }
 
+// The groups, each a folder
+Tables activityTables();
+Tables hostTables();
+Tables itemTables();
+Tables kongfuTables();
+Tables playerTables();
+Tables sceneTables();
+Tables storyTables();
+
 /// Every table; those that others are made from come first.
 const Tables& tables();
 

@@ -51,14 +51,6 @@ std::vector<std::uint32_t> slotsOf(std::span<const RowKey> keys) {
   return slots;
 }
 
-Tables activityTables();
-Tables hostTables();
-Tables itemTables();
-Tables kongfuTables();
-Tables playerTables();
-Tables sceneTables();
-Tables storyTables();
-
 const Tables& tables() {
   static const Tables kAll = [] {
     Tables list;
