@@ -1,6 +1,7 @@
 # make play                a server, a client and a battle, on this machine
 # make test                all tests
 # make test ONLY='Price*'  some of them
+# make edits               some twenty changes to a copy of the sources, each given to a running server
 # make bench               measurements, as ratios within one run
 # make build               the program; a server that is running takes the new code with rl()
 # Each installs what is missing (packages.txt), builds what it needs in build/ and runs.
@@ -10,7 +11,7 @@ CMAKE_FLAGS :=
 ONLY := *
 TARGETS := game
 
-.PHONY: play test bench build packages clean
+.PHONY: play test edits bench build packages clean
 
 play: build
 	@$(BUILD)/kx play
@@ -18,6 +19,10 @@ play: build
 test: TARGETS := kx_tests
 test: build
 	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_filter='$(ONLY)'
+
+edits: TARGETS := kx_tests
+edits: build
+	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_also_run_disabled_tests --gtest_filter='Edits*'
 
 bench: TARGETS := kx_bench
 bench: build

@@ -291,6 +291,10 @@ TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
     EXPECT_NE(std::string(error.what()).find("::calls changes, and would begin"), std::string::npos) << error.what();
   }
   EXPECT_EQ(count(), 2);
+
+  const std::string look = KX_SOURCE_DIR "/common/scripts/base/mark " + *folder / "calls.so" + " " + *folder / "mark.ld" +
+                           " 2>&1 | grep -q 'kx::" + counter + "::calls$'";
+  EXPECT_EQ(std::system(look.c_str()), 0) << "the build finds it first";
 }
 
 TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {

@@ -113,7 +113,8 @@ class Image {
   /// What it defines.
   std::vector<Symbol> exported;
   std::vector<Symbol> local;
-  bool isStripped = true;  // of what tells versions apart: the names that only source files know, and the linker's notes
+  bool isStripped =
+      true;  // of what tells versions apart: the names that only source files know, and the linker's notes
 
   struct Call {
     const Symbol* function;
@@ -179,8 +180,8 @@ class Image {
 
   /// The same for two programs that do the same, with whatever versions of the library.
   std::uint64_t wholeContent() const {
-    constexpr std::string_view kAddresses[] = {".eh_frame", ".eh_frame_hdr", ".plt", ".plt.got", ".plt.sec",
-                                               ".got",      ".got.plt",      ".interp"};
+    constexpr std::string_view kAddresses[] = {".eh_frame", ".eh_frame_hdr", ".plt",     ".plt.got",
+                                               ".plt.sec",  ".got",          ".got.plt", ".interp"};
     std::uint64_t hash = 0;
     for (const Elf64_Shdr& section : mSections) {
       const bool isRead = section.sh_type == SHT_PROGBITS || section.sh_type == SHT_INIT_ARRAY;
@@ -212,7 +213,8 @@ class Image {
     mDynamic = contentOf<Elf64_Sym>(section);
     mNames = namesOf(section);
     for (Elf64_Sym& entry : mDynamic)
-      if (entry.st_shndx != SHN_UNDEF) exported.push_back({.name = mNames + entry.st_name, .entry = &entry, .pointers = {}});
+      if (entry.st_shndx != SHN_UNDEF)
+        exported.push_back({.name = mNames + entry.st_name, .entry = &entry, .pointers = {}});
     for (Symbol& symbol : exported) {
       mByEntry[symbol.entry] = &symbol;
       if (!symbol.isVirtualTable()) continue;
@@ -330,7 +332,8 @@ class Image {
   /// A number, or a text to its end.
   std::uint64_t constantAt(Elf64_Addr place) const {
     for (const Elf64_Shdr& section : mSections)
-      if (section.sh_type == SHT_PROGBITS && section.sh_flags & SHF_ALLOC && place - section.sh_addr < section.sh_size) {
+      if (section.sh_type == SHT_PROGBITS && section.sh_flags & SHF_ALLOC &&
+          place - section.sh_addr < section.sh_size) {
         const std::string_view rest(at(place), section.sh_size - (place - section.sh_addr));
         return std::hash<std::string_view>()(rest.substr(0, std::max<std::size_t>(8, rest.find('\0'))));
       }

@@ -206,8 +206,12 @@ struct Code {
 };
 
 std::string read(const std::string& fileName) {
-  std::ifstream file(fileName, std::ios::binary);
-  return {std::istreambuf_iterator(file), {}};
+  std::ifstream file(fileName, std::ios::binary | std::ios::ate);
+  std::string bytes(file ? static_cast<std::size_t>(file.tellg()) : 0, '\0');
+  file.seekg(0);
+  file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  bytes.resize(static_cast<std::size_t>(file.gcount()));
+  return bytes;
 }
 
 std::string pathOf(const char* file) {
@@ -257,8 +261,9 @@ bool isNamedConstant(std::string_view name) {
   return name.size() > 1 && name[0] == 'k' && name[1] >= 'A' && name[1] <= 'Z';
 }
 
-/// Whether the process has one of it, which all versions use. Anything else in a file is the file's own copy: constants,
-/// what it uses of other libraries, inline functions that are only called, and whatever belongs to a closure.
+/// Whether the process has one of it, which all versions use. Anything else in a file is the file's own copy:
+/// constants, what it uses of other libraries, inline functions that are only called, and whatever belongs to a
+/// closure.
 bool isShared(const Symbol& symbol, const Image& image, const Running* running) {
   const std::string name = demangle(symbol.name);
   if (isUnnamed(name)) return false;
@@ -298,8 +303,7 @@ class Comparison {
         compareLocal(symbol, *running);
     // What the file calls of its own is called there, also while it is being loaded.
     for (const auto& [symbol, relocation, to] : image.ownCalls)
-      if (!isOfHotCode(*symbol))
-        *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
+      if (!isOfHotCode(*symbol)) *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
   }
 
   std::vector<Change> changes;
@@ -313,9 +317,7 @@ class Comparison {
 
  private:
   /// The program may have a copy that serves the whole process.
-  static char* inProcess(const Symbol& symbol) {
-    return static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name.c_str()));
-  }
+  static char* inProcess(const Symbol& symbol) { return static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name.c_str())); }
 
   void compareFunction(const Symbol& symbol, const Running& running) {
     const std::size_t before = changes.size();
@@ -374,7 +376,8 @@ class Comparison {
     if (isUnnamed(name)) return;
     if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
     if (symbol.isVariable() && !isNamedConstant(name) && running.hasChanged(running.latest))
-      throw Error(name + " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
+      throw Error(name +
+                  " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
   }
 
   /// Objects of such a type keep the functions that they were made with, as a closure does.
@@ -467,13 +470,15 @@ void checkProgram(std::uint64_t library) {
   compareContents(runningImage.contents(), nextImage.contents(), changes);
   changes.replaced.merge(changes.added);
   changes.replaced.merge(changes.removed);
-  std::string names;
+  // The shortest names say most: the others are what the compiler has made of them.
+  std::vector<std::string> names(changes.replaced.begin(), changes.replaced.end());
+  std::erase_if(names, [](const std::string& name) { return name.starts_with("_Z"); });
+  std::ranges::stable_sort(names, {}, &std::string::size);
   constexpr std::size_t kMost = 5;
-  std::size_t count = 0;
-  for (const std::string& name : changes.replaced)
-    if (++count <= kMost) names += (names.empty() ? ": " : ", ") + name;
-  if (count > kMost) names += " and " + std::to_string(count - kMost) + " more";
-  throw Error("the server itself has changed: restart it" + names);
+  std::string text;
+  for (std::size_t at = 0; at < std::min(names.size(), kMost); ++at) text += (at == 0 ? ": " : ", ") + names[at];
+  if (names.size() > kMost) text += " and " + std::to_string(names.size() - kMost) + " more";
+  throw Error("the server itself has changed: restart it" + text);
 }
 
 }  // namespace
@@ -498,28 +503,32 @@ Reload::Reload() {
   if (code() == nullptr) throw Error("the layer is linked into the program");
   const std::lock_guard lock(code()->mutex);
   if (!hasNewBuild(*code())) return;
-  std::string library = read(code()->files[kLibraryName].path);
-  const std::uint64_t id = Image(library).id();
+  for (const auto& [name, file] : code()->files)
+    if (name == kLibraryName || isReplaced(file)) mParts.emplace_back(new Part{name, file.path});
+  const auto library = std::ranges::find(mParts, kLibraryName, [](const auto& part) { return part->name; });
+  const std::uint64_t id = (*library)->image.id();
   checkProgram(id);
   for (const auto& [name, file] : code()->files)
-    if (isReplaced(file)) add(name, file.path);
-  for (const auto& part : mParts)
-    if (part->name != kLibraryName) checkMark(part->path, part->image, id);
+    if (file.opened != nullptr) {
+      std::string module = read(file.path);
+      checkMark(file.path, Image(module), id);
+    }
+  if (!isReplaced(code()->files[kLibraryName])) mParts.erase(library);
+  for (const auto& part : mParts) prepare(*part);
 }
 
 Reload::Reload(const std::string& name, const std::string& path) {
   if (code() == nullptr) throw Error("the layer is linked into the program");
   const std::lock_guard lock(code()->mutex);
-  add(name, path);
+  prepare(*mParts.emplace_back(new Part{name, path}));
 }
 
 Reload::~Reload() = default;
 
-void Reload::add(const std::string& name, const std::string& path) {
+void Reload::prepare(Part& part) {
   const Code& inForce = *code();
-  Part& part = *mParts.emplace_back(new Part{name, path});
-  if (part.image.isStripped) throw Error(path + " has been stripped of the names that a reload needs");
-  const auto known = inForce.files.find(name);
+  if (part.image.isStripped) throw Error(part.path + " has been stripped of the names that a reload needs");
+  const auto known = inForce.files.find(part.name);
   compareContents(known == inForce.files.end() ? Contents() : known->second.contents, part.contents, mChanges);
   for (const auto* names : {&mChanges.replaced, &mChanges.added, &mChanges.removed})
     for (const std::string& changed : *names)
@@ -527,7 +536,7 @@ void Reload::add(const std::string& name, const std::string& path) {
         throw Error("the code that replaces code has changed: restart the server (" + changed + ")");
   part.comparison.emplace(inForce, part.image);
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
-  part.loaded = &load(name, part.bytes);
+  part.loaded = &load(part.name, part.bytes);
 }
 
 void Reload::putInForce() {

@@ -61,7 +61,7 @@ class Reload {
 
  private:
   struct Part;
-  void add(const std::string& name, const std::string& path);
+  void prepare(Part& part);
 
   std::vector<std::unique_ptr<Part>> mParts;
   Changes mChanges;
