@@ -150,8 +150,9 @@ void Narrator::tell(const fight::RoundReport& round) {
   constexpr int kMostMoves = 6;  // one side may be faster by far
   const auto& [time, actor, objs] = round.ready;
   const bool isSameSide = actor == mActor;
+  const bool isLong = mExchange && mExchange->moves >= kMostMoves && !mCast;
+  if (isLong || (mExchange && mExchange->isAnswered && !isSameSide)) endExchange();
   mGoesOn = mExchange && isSameSide && time == mTime;
-  if (mExchange && !mGoesOn && (mExchange->moves >= kMostMoves || (mExchange->isAnswered && !isSameSide))) endExchange();
   if (!mExchange) beginExchange();
   mExchange->isAnswered |= mExchange->moves > 0 && !isSameSide;
   ++mExchange->moves;
@@ -208,7 +209,7 @@ void Narrator::tellWaiting(bool isOver) {
 void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const auto& [mp, kongfuId, actionId, attk] = *round.action;
   const settings::KongfuRow* kongfu = kongfuId ? &settings::Kongfu[*kongfuId] : nullptr;
-  std::string opening = mGoesOn ? takeBackCast() + tr("接着") : name(actor);
+  std::string opening = !mGoesOn ? name(actor) : mCast ? takeBackCast() + tr("再") : tr("接着");
   opening += mPhrases.attack(actor, kongfu, mGoesOn);
   if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
@@ -223,7 +224,6 @@ void Narrator::action(ObjType actor, const fight::RoundReport& round) {
 
 /// A cast of which nothing was seen becomes the beginning of the next sentence.
 std::string Narrator::takeBackCast() {
-  if (!mCast) return "";
   mStory.resize(mCast->at);
   mMargin = mCast->margin;
   std::string begun = std::exchange(mCast, {})->told + "，";
