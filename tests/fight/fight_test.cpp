@@ -323,8 +323,8 @@ TEST_F(Battles, SealsLeaveTimeBetweenThem) {
   std::vector<std::size_t> sealed;
   for (std::size_t round = 0; round < fought.size(); ++round)
     if (fought[round].beforeSkill->front().actionType == SkillState::Start) sealed.push_back(round);
-  ASSERT_GT(sealed.size(), 5);
-  for (std::size_t at = 1; at < sealed.size(); ++at) EXPECT_EQ(sealed[at] - sealed[at - 1], 10);
+  ASSERT_GT(sealed.size(), 3);
+  for (std::size_t at = 1; at < sealed.size(); ++at) EXPECT_EQ(sealed[at] - sealed[at - 1], 22);
 }
 
 TEST_F(Battles, ASealedKongfuIsAPlainStroke) {

@@ -22,12 +22,13 @@ using platform::SkillRecords;
 using platform::Skills;
 using platform::ValuePair;
 
-constexpr int kPatience = 3;           // turns
-constexpr double kMostGain = 1.0 / 3;  // what a skill gives of all that a gauge lacks,
-constexpr double kMostDrain = 5000;    // and what it takes from it
-constexpr int kSealRest = 8;           // turns between two seals
-constexpr double kMostHp = 0.04;       // what an effect gives of the greatest HP at a time, or takes in every round
-constexpr double kMostStrength = 1.5;  // times the attack and the defence with which a fighter came
+constexpr int kPatience = 3;            // turns
+constexpr double kMostGain = 1.0 / 3;   // what a skill gives of all that a gauge lacks,
+constexpr double kMostDrain = 5000;     // and what it takes from it
+constexpr int kSealRest = 20;           // turns between two seals
+constexpr double kMostCure = 0.04;      // what an effect gives of the greatest HP at a time
+constexpr double kMostBleeding = 0.02;  // what it takes in every turn: a share and an amount, so much of each
+constexpr double kMostStrength = 1.5;   // times the attack and the defence with which a fighter came
 
 /// Skills that have ended, kept for the next ones: a battle starts hundreds.
 struct SpareSkills {
@@ -185,7 +186,7 @@ bool CFightObject::mayChangeGauge(double change) const {
   return waiting == nullptr || waiting->mWaited < kPatience;
 }
 
-double CFightObject::mostHp() const { return std::ceil(getAttr(PlayerFightAttr::MaxHp) * kMostHp); }
+double CFightObject::partOfHp(double share) const { return std::ceil(getAttr(PlayerFightAttr::MaxHp) * share); }
 
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   if (attr == PlayerFightAttr::AttkValue) {
@@ -196,7 +197,7 @@ double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   }
   double& value = mValues[code(attr)];
   const double before = value;
-  if (attr == PlayerFightAttr::Hp && before > 0) change = std::min(change, mostHp());
+  if (attr == PlayerFightAttr::Hp && before > 0) change = std::min(change, partOfHp(kMostCure));
   value += change;
   if (change > 0 && attr <= PlayerFightAttr::Mp) {
     const double max = getAttr(attr == PlayerFightAttr::Hp ? PlayerFightAttr::MaxHp : PlayerFightAttr::MaxMp);
@@ -227,7 +228,8 @@ AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValT
   if (sc_skill::isStock(code(attr))) {
     if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
     value = sc_skill::adjusted(value, running);
-    if (attr == PlayerFightAttr::Hp && sc_skill::isLasting(running.row())) value = std::max(value, -mostHp());
+    const bool isBleeding = attr == PlayerFightAttr::Hp && sc_skill::isLasting(running.row());
+    if (isBleeding) value = std::max(value, -partOfHp(kMostBleeding));
     return changed(changeAttr(attr, value));
   }
   auto& skill = static_cast<CSkill&>(running);

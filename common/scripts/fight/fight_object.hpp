@@ -101,7 +101,7 @@ class CFightObject final : public platform::Fighter {
   bool isCast(const platform::FightKongfu* kongfu);
   /// Whether skills may still change a gauge, or the speed at which it fills.
   bool mayChangeGauge(double change) const;
-  double mostHp() const;
+  double partOfHp(double share) const;
   void wearBuffs(const platform::FighterRecord& record);
   void takePower();
   void takeAcupoints(const platform::AcupointBuffs& buffs);
