@@ -124,7 +124,6 @@ class Narrator {
   std::set<std::string> mExplained{""};                     // what skills do
   Named mCaused, mImmune;
   std::set<int> mRunning;  // lasting effects
-  bool mHasCast = false;  // somebody: that it takes no time is said once
 
   /// What a skill has done to a fighter in all rounds.
   struct Toll {
@@ -142,7 +141,7 @@ std::string Narrator::tell(bool isWin) {
 }
 
 void Narrator::open() {
-  line(tr("%s 对 %s  （长条是气血，短条是内力）", name(ObjType::Attker), name(ObjType::Defer)));
+  line(tr("%s 对 %s  （长条是气血，短条是内力；运功不耽误出手）", name(ObjType::Attker), name(ObjType::Defer)));
   bars();
 }
 
@@ -213,8 +212,6 @@ void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   opening += mPhrases.attack(actor, kongfu, mGoesOn);
   if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
-  const bool isCast = kongfu != nullptr && kongfu->attrType > KongfuAttrType::Qimen;
-  if (isCast && !std::exchange(mHasCast, true)) opening += tr("，不耽误出手");
   mExchange->isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
   strikes(actor, opening, kongfu, attk);
   if (const auto& back = round.attkBack)

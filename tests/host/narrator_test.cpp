@@ -49,7 +49,7 @@ TEST(Narrator, TellsWhatHappened) {
     {"ready": {"time": 3000, "idx": "Defer"},
      "continueSkill": [{"idx": "Defer", "id": 17, "typeId": 1, "changeAttr": {"Hp": -400}}]}]})"));
 
-  EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力）
+  EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力；运功不耽误出手）
          ██████████ 1000   █████ 200       ██████████ 500    █████ 100
 
   1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失 4% 最大气血
@@ -58,7 +58,7 @@ TEST(Narrator, TellsWhatHappened) {
   1.6秒  街头泼皮欺身抢攻，少侠侧身避过。  街头泼皮【缴械】武学被封
          ████░░░░░░ 380    █████ 170       █████░░░░░ 250    █████ 100
 
-  3.0秒  少侠运起守岁功，不耽误出手。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫
+  3.0秒  少侠运起守岁功。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫
          双方都动弹不得。
   3.0秒  街头泼皮【中毒】气血 -400
          ████░░░░░░ 380    █████ 200       ░░░░░░░░░░ 0      ███░░ 60
@@ -83,7 +83,7 @@ TEST(Narrator, HasOtherWordsForAGooseAndFewForWhatGoesOnAndOn) {
   TestRows npcs(settings::Npc, {{.id = 10, .name = Text("大白鹅"), .end = Text("转过身去。"),
                                  .manner = {.attacks = {Text("低头一冲")}, .hits = {Text("啄中")}, .struck = {Text("推开")}}}});
   EXPECT_EQ(narration(blows(10, {10, 1, 10, 1, 10, 1, 10, 1, 60}), true, {"少侠", "大白鹅"}, false),
-            R"(少侠 对 大白鹅  （长条是气血，短条是内力）
+            R"(少侠 对 大白鹅  （长条是气血，短条是内力；运功不耽误出手）
          ██████████ 100    ░░░░░ 0         ██████████ 100    ░░░░░ 0
 
   1.0秒  少侠欺身抢攻，推开大白鹅，气血 -10。
