@@ -12,6 +12,7 @@
 #include "settings/Host/OpResult.hpp"
 
 #include <filesystem>
+#include <fstream>
 
 namespace kx::host {
 
@@ -48,7 +49,19 @@ std::string gameFile(const std::string& name) {
   return std::filesystem::proximate(besideLibrary("data") / name);  // as short as a reader wants it
 }
 
-void loadTables() { settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")}); }
+/// The build has listed the files that hold rows.
+static void requireAllRows() {
+  const std::filesystem::path data = gameFile("");
+  std::ifstream list(data / "rows.txt");
+  if (!list) throw Error((data / "rows.txt").string() + ": the list of the tables' files is missing");
+  for (std::string file; std::getline(list, file);)
+    if (!std::filesystem::exists(data / file)) throw Error((data / file).string() + ": this file of a table is missing");
+}
+
+void loadTables() {
+  requireAllRows();
+  settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
+}
 
 static void initResults() {
   std::map<int, std::string> names;

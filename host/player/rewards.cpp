@@ -44,6 +44,7 @@ static const Currency* currencyOf(int itemId) {
 
 Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why) {
   for (const settings::ItemCost& cost : costs) {
+    if (cost.num < 0) throw Error("a cost below nothing: " + std::to_string(cost.num));
     const Currency* currency = currencyOf(cost.id);
     const double held = currency != nullptr ? mData.info.*currency->held : getItemCountByTypeId(cost.id);
     if (held < cost.num) return {results::CostLess, {settings::Item[cost.id].name, cost.num}};

@@ -72,6 +72,7 @@ TEST(Random, DrawsEveryNumberOfARangeAlike) {
   constexpr auto least = std::numeric_limits<std::int64_t>::min(), most = std::numeric_limits<std::int64_t>::max();
   EXPECT_NE(random.between(least, most), random.between(least, most));
   EXPECT_EQ(random.between(most, most), most);
+  EXPECT_THROW(random.between(2, 1), Error);
 }
 
 }  // namespace kx::layer_test

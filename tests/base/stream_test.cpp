@@ -75,6 +75,8 @@ TEST_F(Stream, FileKeepsWhatIsWritten) {
   EXPECT_EQ(file.read(9), "ef");
 }
 
+TEST_F(Stream, AFolderIsNoFile) { EXPECT_FALSE(CFileStream().open("/tmp")); }
+
 TEST_F(Stream, AWriteCountsWhenItHasArrived) {
   CFileStream full;
   ASSERT_TRUE(full.open("/dev/full", "wb"));

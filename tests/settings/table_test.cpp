@@ -26,8 +26,11 @@ struct FiguresRow {
   Formula power;
   std::array<int, 3> prices{};
   AttrRange range;
+  int change = 0;
+
+  static constexpr std::string_view kSigned[] = {"change"};
 };
-BOOST_DESCRIBE_STRUCT(FiguresRow, (), (id, power, prices, range))
+BOOST_DESCRIBE_STRUCT(FiguresRow, (), (id, power, prices, range, change))
 
 struct PlaceRow {
   int tier = 0;
@@ -83,7 +86,10 @@ TEST_F(TableTest, TakesNoUnfinishedFigures) {
                {R"x("power":"math.flor(lv)")x", "1.power: formula"},
                {R"("power":"1,2*lv")", "1.power: formula"},
                {R"("prices":[1,2])", "1.prices: 3 entries are wanted"},
-               {R"("range":{"min":24})", "1.range: a range has min and max"}};
+               {R"("range":{"min":24})", "1.range: a range has min and max"},
+               {R"("range":{"min":34,"max":30})", "1.range: a range runs upwards"},
+               {R"("prices":[1,2,-3])", "1.prices[3]: -3 is less than nothing"},
+               {R"("change":-3)", "nothing"}};
   for (const auto& [fields, mistake] : cases) {
     const std::string found = problem<FiguresRow>(fmt::format("{{\"id\":2,{}}}\n", fields));
     EXPECT_TRUE(found.starts_with(mistake)) << found;
@@ -94,6 +100,35 @@ TEST_F(TableTest, TellsEveryMistakeAtOnce) {
   const std::string place = folder / "Group/Sample/2.jsonl" + ":";
   EXPECT_EQ(problem("{\"id\":\"2\"}\n{\"id\":3}\n{\"id\":4,\"class\":1,\"class\":2}\n"),
             "1.id: a number is wanted, not a text\n" + place + "3: a field stands here twice");
+}
+
+struct SourceRow {
+  int id = 0;
+  void complete() {
+    if (id == 3) convert::wrongValue("three is a mistake");
+  }
+};
+BOOST_DESCRIBE_STRUCT(SourceRow, (), (id))
+
+struct MadeRow {
+  int id = 0;
+  static inline int made = 0;
+  static void finish(std::vector<MadeRow>&) { ++made; }
+};
+BOOST_DESCRIBE_STRUCT(MadeRow, (), (id))
+
+TEST_F(TableTest, NothingIsMadeFromWhatHoldsMistakes) {
+  Table<SourceRow> source{"Group/Source"};
+  Table<MadeRow> made{"Group/Made"};
+  const TestRows sourceRows(source, {});
+  const TestRows madeRows(made, {});
+  const Tables tables = listOf(source, made);
+  folder.write("Group/Source/1.jsonl", "{\"id\":3}\n");
+  EXPECT_THROW(loadNow(tables, {folder.path()}), Error);
+  EXPECT_EQ(MadeRow::made, 0);
+  folder.write("Group/Source/1.jsonl", "{\"id\":4}\n");
+  loadNow(tables, {folder.path()});
+  EXPECT_EQ(MadeRow::made, 1);
 }
 
 TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/error.hpp"
+
 #include <algorithm>
 #include <bit>
 #include <cstdint>
@@ -33,6 +35,7 @@ class Random {
 
   /// A uniform whole number from `low` to `high`, both included.
   std::int64_t between(std::int64_t low, std::int64_t high) {
+    if (high < low) throwEmpty();
     const auto from = static_cast<std::uint64_t>(low);
     const std::uint64_t span = static_cast<std::uint64_t>(high) - from + 1;
     if (span == 0) return static_cast<std::int64_t>(next());
@@ -46,7 +49,7 @@ class Random {
   /// One of some entries with weights, which add up to `all`. The end where they have less.
   template <class Entries, class Weight>
   auto pick(Entries&& entries, std::int64_t all, Weight weightOf) {
-    std::int64_t left = between(1, all);
+    std::int64_t left = all < 1 ? 1 : between(1, all);
     return std::ranges::find_if(entries, [&](auto&& entry) { return (left -= std::invoke(weightOf, entry)) <= 0; });
   }
 
@@ -54,6 +57,10 @@ class Random {
   friend bool operator==(const Random&, const Random&) = default;
 
  private:
+  [[noreturn, gnu::cold, gnu::noinline]] static void throwEmpty() {
+    throw Error("a random number is wanted from an empty range");
+  }
+
   std::uint64_t mState[4];
 };
 

@@ -3,6 +3,7 @@
 #include "base/log.hpp"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace kx::stream {
 
@@ -46,7 +47,8 @@ void CFileStream::initialize() {
 
 bool CFileStream::open(const std::string& fileName, const std::string& mode) {
   initialize();
-  mFp.reset(std::fopen(fileName.c_str(), mode.c_str()));
+  std::error_code unknown;
+  if (!std::filesystem::is_directory(fileName, unknown)) mFp.reset(std::fopen(fileName.c_str(), mode.c_str()));
   if (mFp == nullptr) {
     log::error(tr("Can't open file: %s", fileName));
     return false;

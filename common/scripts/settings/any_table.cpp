@@ -15,6 +15,8 @@ void keepMistake(Mistakes& mistakes, const std::string& place, const std::functi
     convert::within(place, run);
   } catch (const Error& error) {
     mistakes.push_back(error.what());
+  } catch (const std::out_of_range& error) {  // a rule that looked for what isn't there
+    mistakes.push_back(place + ": " + error.what());
   }
 }
 
@@ -162,7 +164,7 @@ void LoadedTable::close(Mistakes& mistakes) {
       mistakes.push_back(fmt::format("{}: row {} stands at {} already", places[order[at]], textOf(keys[order[at]]),
                                      places[order[at - 1]]));
   }
-  keep(sorted, mistakes);
+  if (mistakes.empty()) keep(sorted, mistakes);
 }
 
 /// Where a row stands, or what it is called when it follows from others.

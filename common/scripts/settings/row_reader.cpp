@@ -56,6 +56,12 @@ bool FromJson::truth(const Json& json) {
 }
 
 double FromJson::number(const Json& json) {
+  const double number = anyNumber(json);
+  if (number < 0) convert::wrongValue(numberText(number) + " is less than nothing");
+  return number;
+}
+
+double FromJson::anyNumber(const Json& json) {
   if (!json.is_number()) wrongType("a number", json);
   return json.to_number<double>();
 }
@@ -71,8 +77,12 @@ Text FromJson::untranslated(const Json& json) {
   return made;
 }
 
+int FromJson::rowId(const Json& json) {
+  return static_cast<int>(convert::readWhole(anyNumber(json), -1, std::ldexp(1.0, std::numeric_limits<int>::digits)));
+}
+
 Formula FromJson::formula(const Json& json) {
-  if (json.is_number()) return {numberText(number(json))};
+  if (json.is_number()) return {numberText(anyNumber(json))};
   const Formula formula{text(json)};
   formula.check();
   return formula;
@@ -80,9 +90,9 @@ Formula FromJson::formula(const Json& json) {
 
 std::int64_t FromJson::code(const Json& json, std::span<const Code> codes) {
   for (const Code& code : codes)
-    if (json.is_string() ? std::string_view(json.get_string()) == code.name : number(json) == code.code)
+    if (json.is_string() ? std::string_view(json.get_string()) == code.name : anyNumber(json) == code.code)
       return code.code;
-  convert::wrongValue("no such code: " + (json.is_string() ? text(json) : numberText(number(json))));
+  convert::wrongValue("no such code: " + (json.is_string() ? text(json) : numberText(anyNumber(json))));
 }
 
 bool isNone(std::int64_t code, std::span<const Code> codes) {

@@ -66,22 +66,29 @@ struct FromJson {
     { T::from(json) } -> std::same_as<T>;
   };
   template <class T>
-  static constexpr bool kHasOwnForm = kReadsItself<T> || std::same_as<T, Text> || std::same_as<T, Formula>;
+  static constexpr bool kHasOwnForm =
+      kReadsItself<T> || std::same_as<T, Text> || std::same_as<T, Formula> || convert::IsRowId<T>;
   template <class T>
   static T own(const Json& json) {
     if constexpr (kReadsItself<T>)
       return T::from(json);
     else if constexpr (std::same_as<T, Text>)
       return untranslated(json);
+    else if constexpr (convert::IsRowId<T>)
+      return rowId(json);
     else
       return formula(json);
   }
 
   static bool isAbsent(const Json&) { return false; }
   static bool truth(const Json& json);
+  /// 0 or more. Where less than nothing is meant, the row type names the field in `kSigned`.
   static double number(const Json& json);
+  static double anyNumber(const Json& json);
   static std::string text(const Json& json);
   static Text untranslated(const Json& json);
+  /// -1 stands for none, as 0 does.
+  static int rowId(const Json& json);
   static Formula formula(const Json& json);
   static std::int64_t code(const Json& json, std::span<const Code> codes);
 
@@ -96,6 +103,13 @@ struct FromJson {
     settings::readFields(json, into);
   }
 };
+
+/// For the fields that a row type names in `kSigned`.
+struct FromSigned : FromJson {
+  static double number(const Json& json) { return anyNumber(json); }
+};
+template <class T>
+concept HasSigned = requires { T::kSigned; };
 
 bool isNone(std::int64_t code, std::span<const Code> codes);
 
@@ -130,9 +144,9 @@ void visitPart(void* place, const Visitor& visitor) {
   }
 }
 
-template <class T>
+template <class T, class From = FromJson>
 constexpr PartType makeType() {
-  PartType type{&convert::readPart<T, FromJson>, [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); },
+  PartType type{&convert::readPart<T, From>, [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); },
                 nullptr, nullptr};
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;
   if constexpr (IsCode<T>)
@@ -151,11 +165,21 @@ const PartType& partType() {
 }
 
 template <class T>
+const PartType& signedType() {
+  static constexpr PartType kType = reader::makeType<T, reader::FromSigned>();
+  return kType;
+}
+
+template <class T>
 std::span<const Field> fieldsOf() {
   static const T kUsual{};
   const auto fieldOf = [](std::string_view name, const auto& value) {
     const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);
-    return Field{name, static_cast<std::size_t>(place), &value, &partType<std::remove_cvref_t<decltype(value)>>()};
+    using Part = std::remove_cvref_t<decltype(value)>;
+    const PartType* type = &partType<Part>();
+    if constexpr (reader::HasSigned<T>)
+      if (std::ranges::find(T::kSigned, name) != std::end(T::kSigned)) type = &signedType<Part>();
+    return Field{name, static_cast<std::size_t>(place), &value, type};
   };
   static const auto kFields = [&]<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Field, sizeof...(M)>{fieldOf(convert::nameOf(M::name), kUsual.*M::pointer)...};

@@ -5,7 +5,6 @@
 #include "base/patch.hpp"
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
-#include "settings/awaited.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
 #include <fmt/ranges.h>
@@ -123,33 +122,21 @@ void followGlobal(const FindsRow& findsRow, Mistakes& mistakes) {
     });
 }
 
-/// Follows what rows name, and says which of the awaited rows have arrived.
+/// Follows what rows name.
 static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   boost::unordered_flat_map<std::string_view, const AnyTable*> known;
   for (const auto& table : tables()) known.emplace(table->name(), table.get());
   const auto scripts = listedScripts();
-  std::set<const Awaited*> missing;
   const auto findsRow = [&](std::string_view name, int id) {
     if (name.starts_with("scripts.csv")) return !scripts || scripts->contains(fmt::format("{} {}", name, id));
     if (name == "SpecialHero.list") return static_cast<std::size_t>(id) <= global::SpecialHero::list.size();
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
-    if (table->second->has(id)) return true;
-    const auto awaited = std::ranges::find_if(kAwaited, [&](const Awaited& rows) {
-      return rows.table == name && rows.first <= id && id <= rows.last;
-    });
-    if (awaited == std::end(kAwaited)) return false;
-    missing.insert(awaited);
-    return true;
+    return table->second->has(id);
   };
   Mistakes mistakes;
   for (const auto& table : from) table->follow(findsRow, mistakes);
-  if (from.size() != tables().size()) return mistakes;
-  followGlobal(findsRow, mistakes);
-  for (const Awaited& rows : kAwaited)
-    if (!missing.contains(&rows))
-      log::info("The rows %d to %d of %s stand now, as far as others name them: they are awaited no more.", rows.first,
-                rows.last, rows.table);
+  if (from.size() == tables().size()) followGlobal(findsRow, mistakes);
   return mistakes;
 }
 
@@ -162,10 +149,13 @@ void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vecto
   std::vector<std::pair<AnyTable*, std::size_t>> files;
   for (const auto& table : tables)
     for (std::size_t file = 0; file < table->files(); ++file) files.emplace_back(table.get(), file);
-  Mistakes mistakes = sideBySide(
-      files.size(), [&](std::size_t at, Mistakes& found) { files[at].first->read(files[at].second, found); });
-  for (const auto& table : tables) table->close(mistakes);
-  stopAt(mistakes);
+  stopAt(sideBySide(files.size(),
+                    [&](std::size_t at, Mistakes& mistakes) { files[at].first->read(files[at].second, mistakes); }));
+  for (const auto& table : tables) {  // none is made from others that hold mistakes
+    Mistakes mistakes;
+    table->close(mistakes);
+    stopAt(mistakes);
+  }
   stopAt(followNames(tables));
 }
 
@@ -200,8 +190,25 @@ static std::vector<std::string> missedByReload(const hot_code::Changes& changes)
   return lines;
 }
 
+static Mistakes filesThatNoTableReads(const std::vector<std::string>& folders) {
+  Mistakes mistakes;
+  for (const std::string& folder : folders) {
+    if (!std::filesystem::is_directory(folder)) continue;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+      const std::string path = file.path().string();
+      const auto isRead = [&](const auto& table) {
+        return path.starts_with((std::filesystem::path(folder) / table->path()).string() + "/");
+      };
+      if (file.path().extension() == ".jsonl" && std::ranges::none_of(tables(), isRead))
+        mistakes.push_back(path + ": no table reads this file");
+    }
+  }
+  return mistakes;
+}
+
 void load(const std::vector<std::string>& folders) {
   std::call_once(gLoaded, [&] {
+    stopAt(filesThatNoTableReads(folders));
     loadNow(tables(), folders);
     gFolders = folders;
     gContents = contents(folders);

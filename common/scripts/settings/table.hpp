@@ -28,6 +28,8 @@
 /// order: it can fill in what follows from other rows, and add rows that follow from other tables. The tables that it
 /// reads stand before its own in the lists (`tables.cpp` of each group).
 ///
+/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`.
+///
 /// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. Where
 /// only some rows name others (parameters of scripts), the row type lists them in `eachName`.
 ///

@@ -22,6 +22,7 @@ BOOST_DESCRIBE_STRUCT(KongfuLv, (), (damage, mp, attrs))
 /// What a realm adds to the figures of the level: per mille of them, or an amount. The two attributes are the first and
 /// the second of the level's.
 struct KongfuPower {
+  static constexpr std::string_view kSigned[] = {"mpVal"};
   std::optional<egame::ValType> weiliType;
   int weiliVal = 0;
   std::optional<egame::ValType> mpType;

@@ -12,6 +12,10 @@ struct ShopRow {
   Id<"Item"> itemId;
   int num = 1;  // how many are in stock
   int price = 0;
+
+  void complete() const {
+    if (price < 1) convert::wrongValue("an article has a price");
+  }
 };
 BOOST_DESCRIBE_STRUCT(ShopRow, (), (id, shopType, itemId, num, price))
 

@@ -21,6 +21,7 @@ AttrRange AttrRange::from(const Json& json) {
   if (isRecord(json)) {
     readFields(json, range);
     if (sizeOf(json) != 2) convert::wrongValue("a range has min and max");
+    if (range.min > range.max) convert::wrongValue("a range runs upwards");
   } else {
     read(json, range.min);
     range.max = range.min;

@@ -48,6 +48,7 @@ constexpr std::string_view tierWord(int tier) {
 
 /// Whatever a player can hold, use, sell, compose, resolve or be paid. `class` decides which of the fields are there.
 struct ItemRow {
+  static constexpr std::string_view kSigned[] = {"maxCount", "price", "point", "needNum", "produceId"};
   int id = 0;
   std::string name;
   Text desc;

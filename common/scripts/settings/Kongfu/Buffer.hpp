@@ -15,6 +15,7 @@ BOOST_DESCRIBE_STRUCT(AttrChange, (), (val, valType))
 
 /// A lasting bonus that a player takes into battle. `desc` is shown as it stands.
 struct BufferRow {
+  static constexpr std::string_view kSigned[] = {"elseInfo"};
   int id = 0;
   Text name;
   Text desc;

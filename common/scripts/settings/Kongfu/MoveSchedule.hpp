@@ -1,6 +1,7 @@
 #pragma once
 
 #include "consts/egame.hpp"
+#include "settings/read.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -8,12 +9,15 @@ namespace kx::settings {
 struct ItemCost {
   Id<"Item"> id;
   int num = 0;
+
+  static ItemCost from(const Json& json);
 };
 BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 
 /// What learning a move asks, and what the move is worth, by its position in its kung fu. Schedule 1 is for the kung fu
 /// that players learn, 2 for those that only opponents know.
 struct MoveScheduleRow {
+  static constexpr std::string_view kSigned[] = {"rate"};
   int id = 0;
   int position = 0;  // from 1
   int needLv = 0;

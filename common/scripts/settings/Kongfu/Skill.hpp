@@ -9,6 +9,7 @@ namespace kx::settings {
 
 /// A tag that is shown with a skill.
 struct SkillSign {
+  static constexpr std::string_view kSigned[] = {"signPoint"};
   int signPoint = 1;
   Text signType;
 };

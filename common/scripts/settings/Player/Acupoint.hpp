@@ -9,6 +9,7 @@ namespace kx::settings {
 /// A point on a meridian, into which a player sets a needle once it is open. Its id is the meridian's times 100, plus
 /// its place there.
 struct AcupointRow {
+  static constexpr std::string_view kSigned[] = {"posx", "posy"};
   int id = 0;
   Text name;
   std::string desc;

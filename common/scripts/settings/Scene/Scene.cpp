@@ -21,10 +21,12 @@ static std::string titles(int tier, int sort) {
   for (const ArtRow& art : Art)
     if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier && std::ranges::find(wild, art.title) == wild.end())
       wild.push_back(art.title);
+  const int count = kCount.at(tier - 1);
+  if (wild.empty()) convert::wrongValue(fmt::format("there is no wild kung fu of tier {}", tier));
   std::string told;
-  for (int title = 0; title < kCount[tier - 1]; ++title) {
+  for (int title = 0; title < count; ++title) {
     if (title % kInLine == 0) told += "\n";
-    told += "《" + tr(wild[((sort - 1) * kCount[tier - 1] + title) % wild.size()]) + "》";
+    told += "《" + tr(wild[((sort - 1) * count + title) % wild.size()]) + "》";
   }
   return told;
 }
@@ -45,6 +47,7 @@ void SceneRow::complete() {
   type = 1;
   lv = id / 100;
   sort = id % 100;
+  if (lv < 1 || lv > 6 || sort < 1 || sort > 5) convert::wrongValue(fmt::format("no tier has a scene {}", id));
   const int place = (lv - 1) * 5 + sort;
   map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
   if (!drop.shown.empty()) return;  // told in the row

@@ -22,6 +22,7 @@ BOOST_DESCRIBE_STRUCT(DramaLine, (), (name, image, pos, content, param, delay, m
 ///
 /// Whoever speaks is a family, with his name and portrait.
 struct DramaRow : DramaLine {
+  static constexpr std::string_view kSigned[] = {"segment", "line", "pos"};
   int id = 0;
   int segment = 0;
   int line = 0;
