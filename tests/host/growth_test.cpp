@@ -2,6 +2,7 @@
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
 #include "host/server/study_tour.hpp"
+#include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "support/one_player.hpp"
@@ -151,6 +152,13 @@ TEST_F(Growth, RealmsAreLearnedOrBought) {
   EXPECT_EQ(ask(&raiseRealm, {1}), "RealmMost");
   EXPECT_EQ(kongfu(1).powerLv, 14);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuBreak), 1);
+}
+
+TEST_F(Growth, EveryRealmThatCanBeReachedIsThere) {
+  for (const settings::KongfuRow& row : settings::Kongfu) {
+    const std::size_t moves = std::max<std::size_t>(row.action.size(), 1), breaks = row.breakInfo.size() - 1;
+    EXPECT_GE(row.powerInfo.size(), moves - 1 + 2 * breaks + 10) << row.id;
+  }
 }
 
 TEST_F(Growth, SixKungFuAtMostAreInUse) {

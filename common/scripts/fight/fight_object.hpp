@@ -136,7 +136,7 @@ class CFightObject final : public platform::Fighter {
   bool mHasCast = false;                  // somebody did in the last one
   double mCarried = 0;                    // what casts gave to its gauge
   int mTurn = 0;
-  int mSealableFrom = 0;  // the turn
+  int mSealableFrom = 0;   // the turn
   bool mHasActed = false;  // in this turn
   int mWaited = 0;         // turns since it acted last
   CFightObject* mOpponent = nullptr;
