@@ -1,77 +1,62 @@
 #include "fight/retelling.hpp"
 
-#include "base/layer.hpp"
-#include "fight/fight_objects.hpp"
-#include "script/base/sc_skill.hpp"
-#include "settings/Host/Npc.hpp"
+#include "fight/retold_fighter.hpp"
 
-#include <cmath>
-
-namespace kx::test {
+namespace kx::retelling {
 namespace {
 
-using namespace egame;
-using namespace fight;
-using enum PlayerFightAttr;
-using platform::Skill, platform::ValuePair;
-
-constexpr double kFullGauge = 10000;
 constexpr int kLastRound = 99;
 
 // The formulas
 
 double speedOf(double fly) { return (20 - 80000 / (fly + 5000)) * 1.5; }
-double hpPerSecond(double regeneracy) { return regeneracy * 0.1; }
-double mpPerSecond(double regeneracy) { return regeneracy * 0.07; }
 double caromChance(double carom) { return carom / (carom + 17600) * 0.4 * 1000 + 30; }
 double critChance(double crit) { return crit / (crit + 30000) * 0.7 * 1000 + 40; }
 
-double hitChance(double hit, double dodge, Fighter::Rate ofHit, Fighter::Rate ofDodge) {
+double hitChance(double hit, double dodge, RetoldFighter::Chance ofHit, RetoldFighter::Chance ofDodge) {
   const double p = hit / (dodge == 0 ? 1 : dodge);
   const double curve = p < 1     ? 33.33 * p - 33.33
                        : p < 1.2 ? 50 * p - 50
                        : p < 1.3 ? 150 * p - 170
                                  : 200 * p - 235;
-  const double states = ofHit.buff + std::max(ofHit.debuff, -600.0) - (std::min(ofDodge.buff, 600.0) + ofDodge.debuff);
+  const double states =
+      ofHit.raised + std::max(ofHit.lowered, -600.0) - (std::min(ofDodge.raised, 600.0) + ofDodge.lowered);
   return 950 + std::clamp(curve, -20.0, 45.0) * 10 + std::max(states, -650.0);
 }
 
+/// How well both know the kind of kung fu when the hit lands, before its skills start.
 struct Masteries {
   double pointA = 0, pointB = 0;
   double practiceA = 0, practiceB = 0;
 };
 
-double damageOf(Fighter& a, Fighter& b, double power, const Masteries& masteries,
+double damageOf(const RetoldFighter& a, const RetoldFighter& b, double power, const Masteries& masteries,
                 const std::optional<ValuePair>& resistance) {
-  const double def = b.getAttr(Def) == 0 ? 1 : b.getAttr(Def);
-  double damage = std::max((a.getAttr(Attk) - def) * 0.5, 50.0);
-  if (resistance && resistance->ratio) power = power * (1000 - *resistance->ratio) / 1000;
-  if (resistance && resistance->value) power -= *resistance->value;
+  const double def = b.get(Def) == 0 ? 1 : b.get(Def);
+  double damage = std::max((a.get(Attk) - def) * 0.5, 50.0);
+  if (resistance) power = power * (1000 - *resistance->ratio) / 1000 - *resistance->value;
   if (power > 0) {
     const double practice = std::clamp(masteries.practiceA - masteries.practiceB, -500.0, 500.0);
     damage += std::max((power + masteries.pointA - masteries.pointB) * (1 + practice / 1000), 0.0);
   }
   if (masteries.pointA == 999999 || masteries.pointB == 999999) damage = 0;
-  const double chance = static_cast<double>(Layer::current().random().between(95, 105));
-  damage = std::min(damage, 3 * a.getBaseAttr(Attk));
+  const double percent = static_cast<double>(Layer::current().random().between(95, 105));
+  damage = std::min(damage, 3 * a.base(Attk));
 
   double shield = 0;  // a full MP bar keeps off three tenths
-  if (b.getAttr(Mp) != 0) {
-    const double q = std::min(b.getAttr(Mp) / b.getAttr(MaxMp), 1.0);
+  if (b.get(Mp) != 0) {
+    const double q = std::min(b.get(Mp) / b.get(MaxMp), 1.0);
     shield = q > 0.8 ? 0.6 * q - 0.3 : q > 0.5 ? 0.3 * q - 0.06 : 0.1 * q + 0.04;
   }
-  return damage * chance / 100 * (1 - shield);
+  return damage * percent / 100 * (1 - shield);
 }
 
-double lead(double a, double b, double whole) { return std::clamp((a - b) / whole, -0.5, 0.5); }
+/// What the greater attribute adds to a combo or a critical hit.
+double lead(const RetoldFighter& a, const RetoldFighter& b, PlayerFightAttr attr, double whole) {
+  return std::clamp((a.get(attr) - b.get(attr)) / whole, -0.5, 0.5);
+}
 
 // The battle
-
-struct Side {
-  ObjInfo& info;
-  std::unique_ptr<Fighter> fighter{};
-  Fighter* operator->() const { return fighter.get(); }
-};
 
 enum class End { No, Revived, Over };
 
@@ -83,83 +68,29 @@ void dropEmpty(std::optional<SkillRecords>& list) {
 
 class Retelling {
  public:
-  Retelling(ObjInfo& infoA, FightInfo fightInfoA, ObjInfo& infoB, FightInfo fightInfoB) : mA{infoA}, mB{infoB} {
-    setUp(mA, fightInfoA, ObjType::Attker);
-    setUp(mB, fightInfoB, ObjType::Defer);
-    mA->face(*mB.fighter);
-    mB->face(*mA.fighter);
-    for (const auto& [side, other] : {std::pair(&mA, &mB), std::pair(&mB, &mA)}) {
-      side->info.maxHp = (*side)->getAttr(MaxHp);
-      side->info.maxMp = (*side)->getAttr(MaxMp);
-      const auto sect = other->info.class_;
-      if (sect && (*side)->getAcupointBuff(BufferPlasterType::ExMenpai, *sect)) side->info.buffSign = true;
-    }
+  Retelling(ObjInfo& infoA, const FightInfo& fightInfoA, ObjInfo& infoB, const FightInfo& fightInfoB)
+      : mA(ObjType::Attker, infoA, fightInfoA), mB(ObjType::Defer, infoB, fightInfoB) {
+    mA.enemy = &mB;
+    mB.enemy = &mA;
+    for (RetoldFighter* side : {&mA, &mB})
+      if (const auto sect = side->enemy->info.class_; sect && side->acupoints(BufferPlasterType::ExMenpai, *sect))
+        side->info.buffSign = true;
   }
 
   Retold tell() {
     while (passRound()) {}
-    const Side& winner = mTold.isWin ? mA : mB;
-    const auto left = [&](PlayerFightAttr attr, std::optional<double> max, std::optional<double> rate) {
-      return *max == 0 ? 0 : std::ceil(winner->getAttr(attr) / *max * 10000) / 10000 * rate.value_or(1);
+    const RetoldFighter& winner = mTold.isWin ? mA : mB;
+    const auto left = [&](PlayerFightAttr attr, double max, std::optional<double> rate) {
+      return max == 0 ? 0 : std::ceil(winner.get(attr) / max * 10000) / 10000 * rate.value_or(1);
     };
-    mTold.rateHp = left(Hp, winner.info.maxHp, winner.info.rateHp);
-    mTold.rateMp = left(Mp, winner.info.maxMp, winner.info.rateMp);
-    for (ObjInfo* info : {&mA.info, &mB.info}) info->fight = info->rateHp = info->rateMp = {};
+    mTold.rateHp = left(Hp, *winner.info.maxHp, winner.info.rateHp);
+    mTold.rateMp = left(Mp, *winner.info.maxMp, winner.info.rateMp);
+    for (RetoldFighter* side : {&mA, &mB}) side->info.fight = side->info.rateHp = side->info.rateMp = {};
     return std::move(mTold);
   }
 
  private:
-  // Who fights
-
-  void setUp(Side& side, const FightInfo& fightInfo, ObjType idx) {
-    const auto* player = std::get_if<const PlayerFightInfo*>(&fightInfo);
-    platform::FighterRecord record = player != nullptr ? ofPlayer(side.info, **player)
-                                                       : ofNpc(side.info, settings::Npc[std::get<int>(fightInfo)]);
-    record.attrs[code(Hp)] = std::ceil(record.attrs[code(Hp)] * side.info.rateHp.value_or(1));
-    record.attrs[code(Mp)] = std::ceil(record.attrs[code(Mp)] * side.info.rateMp.value_or(1));
-    for (const auto& kongfu : record.kongfuUse)
-      for (const int needed : kongfu->activeId)
-        if (std::ranges::none_of(record.kongfuUse, [&](const auto& other) { return other->typeId == needed; }))
-          kongfu->isActive = false;
-    side.fighter = fightObjects().newFighter(std::move(record), idx);
-  }
-
-  static platform::FighterRecord ofPlayer(ObjInfo& info, const PlayerFightInfo& player) {
-    platform::FighterRecord record{.practice = player.practice,
-                                   .acupointBuff = common_fun::getMeridianBuffs(player.factionLv, player.meridianInfo),
-                                   .buffList = player.buffList,
-                                   .class_ = player.class_};
-    for (const auto& [attr, value] : player.attrs) record.attrs[code(attr)] = value;
-    const platform::FightObjects::Wielder wielder{record.acupointBuff, player.weaponType};
-    for (const auto& [slot, learned] : player.kongfuUse) {
-      auto kongfu = fightObjects().newKongfu(learned, &wielder);
-      if (kongfu == nullptr) continue;
-      KongfuInfo& shown = info.kongfuList[slot] = {.typeId = learned.typeId, .lv = learned.lv,
-                                                   .skillLv = learned.skillLv, .damage = kongfu->damage,
-                                                   .breakTimes = learned.breakTimes, .powerLv = learned.powerLv,
-                                                   .isBuffUp = kongfu->isBuffUp};
-      if (!learned.breakSlots.empty()) shown.breakSlots = learned.breakSlots;
-      record.kongfuUse.push_back(std::move(kongfu));
-    }
-    return record;
-  }
-
-  static platform::FighterRecord ofNpc(ObjInfo& info, const settings::NpcRow& npc) {
-    platform::FighterRecord record{.practice = npc.practice, .acupointBuff = {}, .buffList = {}, .class_ = {}};
-    for (const auto& [attr, value] : npc.attrs) record.attrs[code(attr)] = value;
-    for (std::size_t at = 0; at < npc.kongfu.size(); ++at) {
-      const auto& [typeId, lv, skillLv] = npc.kongfu[at];
-      auto kongfu = fightObjects().newKongfu(
-          {.typeId = typeId, .lv = lv, .skillLv = skillLv}, nullptr);
-      if (kongfu == nullptr) continue;
-      info.kongfuList[static_cast<int>(at) + 1] = {.typeId = typeId, .lv = lv, .skillLv = skillLv,
-                                                   .damage = kongfu->damage};
-      record.kongfuUse.push_back(std::move(kongfu));
-    }
-    return record;
-  }
-
-  // Rounds
+  // Rounds. What follows tells whether the battle goes on.
 
   bool passRound() {
     ++mRound;
@@ -169,165 +100,160 @@ class Retelling {
       for (const SkillEffectRecord& record : risen) begun(mTold.rounds.back().clearSkill).push_back(record);
     if (end == End::Over) return false;
 
-    RoundReport report;
+    RoundReport& report = mTold.rounds.emplace_back();
     const bool acts = gather(report.ready);
-    mReady = report.ready;
-    Side& actor = report.ready.idx == ObjType::Defer ? mB : mA;
-    Side& other = &actor == &mA ? mB : mA;
-    bool goesOn;
+    mLast = report.ready.idx;
+    RetoldFighter& actor = mLast == ObjType::Defer ? mB : mA;
     if (acts) {
-      actor->setAttr(AttkValue, 0);
-      goesOn = fire(report, actor, other);
-    } else {
-      goesOn = doContinueSkill(actor, other, report.continueSkill.emplace());
-      clearSkill(actor, other, report.clearSkill.emplace());
+      actor.gauge = 0;
+      return fire(report, actor, *actor.enemy);
     }
-    mTold.rounds.push_back(std::move(report));
+    const bool goesOn = doLastingSkills(actor, begun(report.continueSkill));
+    endTurn(actor, begun(report.clearSkill));
+    mIsTurnOver = true;
     return goesOn;
   }
 
+  /// Lets both gather until one is ready. False when neither can. Who acted last comes second.
   bool gather(ReadyEvent& ready) {
-    struct Gauge {
-      Side& side;
-      double remaining = 0, speed = 0;
-      std::optional<SkillRecords> effects{};
-      bool isPaused() const { return speed == 0; }
-      double time() const { return remaining / speed; }
-    };
-    const bool isBFirst = mReady.idx == ObjType::Attker;
-    Gauge first{isBFirst ? mB : mA}, second{isBFirst ? mA : mB};
+    RetoldFighter& first = mLast == ObjType::Attker ? mB : mA;
+    std::array<GatherState, 2> states;
+    std::map<RetoldFighter*, double> times;
     ready.time = mTime;
-    for (Gauge* gauge : {&first, &second}) {
-      Side& side = gauge->side;
-      gauge->remaining = kFullGauge - side->getAttr(AttkValue);
-      if (gauge->remaining <= 0) {
-        ready.idx = side->getIdx();
+    for (RetoldFighter* side : {&first, first.enemy}) {
+      if (side->gauge >= kFullGauge) {
+        ready.idx = side->idx;
         return true;
       }
+      GatherState& state = states[code(side->idx) - 1];
+      state.speed = speedOf(side->get(Fly));
       SkillRecords records;
-      const ValuePair change = side->getSpeedInfo(records);
-      gauge->speed = speedOf(side->getAttr(Fly));
-      if (change.ratio || change.value) {
-        gauge->speed = gauge->speed * (1000 + change.ratio.value_or(0)) / 1000 + change.value.value_or(0);
-        gauge->speed = std::max(gauge->speed, 0.0);
-        gauge->effects = records;
+      if (const auto change = side->speedChange(records)) {
+        state.speed = std::max(state.speed * (1000 + *change->ratio) / 1000 + *change->value, 0.0);
+        state.effectSkill = records;
       }
+      times[side] = state.speed == 0 ? INFINITY : (kFullGauge - side->gauge) / state.speed;
     }
-
-    ready.objs.emplace();
-    const auto stateOf = [&](const Gauge& gauge) -> GatherState& {
-      GatherState& state = (*ready.objs)[code(gauge.side->getIdx()) - 1];
-      state.speed = gauge.speed;
-      state.effectSkill = gauge.effects;
-      return state;
-    };
-    if (first.isPaused() && second.isPaused()) {
-      stateOf(first), stateOf(second);
-      ready.idx = mReady.idx;
-      return false;
-    }
-    const bool isFirst = second.isPaused() || (!first.isPaused() && first.time() <= second.time());
-    const Gauge& actor = isFirst ? first : second;
-    const double time = actor.time();
-    ready.time = mTime += time;
-    ready.idx = actor.side->getIdx();
+    const RetoldFighter& actor = times[&first] <= times[first.enemy] ? first : *first.enemy;
+    const double time = std::min(times[&first], times[first.enemy]);
+    const bool acts = time != INFINITY;
+    ready.idx = acts ? actor.idx : mLast;
+    if (acts) ready.time = mTime += time;
 
     bool isOneFull = false;
-    for (const Gauge* gauge : {&first, &second}) {
-      Side& side = gauge->side;
-      GatherState& state = stateOf(*gauge);
-      double value = side->getAttr(AttkValue) + std::ceil(time * gauge->speed);
-      if (value >= kFullGauge && std::exchange(isOneFull, true)) value = kFullGauge - 1;
-      side->setAttr(AttkValue, value);
-      state.value = value;
-      state.hpSpeed = hpPerSecond(side->getAttr(HpRegeneracy)) / 1000;
-      side->changeAttr(Hp, std::floor(time * *state.hpSpeed));
-      state.hp = side->getAttr(Hp);
-      state.mpSpeed = mpPerSecond(side->getAttr(MpRegeneracy)) / 1000;
-      side->changeAttr(Mp, std::floor(time * *state.mpSpeed));
-      state.mp = side->getAttr(Mp);
+    for (RetoldFighter* side : {&first, first.enemy}) {
+      if (!acts) break;
+      GatherState& state = states[code(side->idx) - 1];
+      side->gauge += std::ceil(time * state.speed);
+      if (side->gauge >= kFullGauge && std::exchange(isOneFull, true)) side->gauge = kFullGauge - 1;
+      state.value = side->gauge;
+      state.hpSpeed = side->get(HpRegeneracy) * 0.1 / 1000;
+      side->change(Hp, std::floor(time * *state.hpSpeed));
+      state.hp = side->get(Hp);
+      state.mpSpeed = side->get(MpRegeneracy) * 0.07 / 1000;
+      side->change(Mp, std::floor(time * *state.mpSpeed));
+      state.mp = side->get(Mp);
     }
-    return true;
+    ready.objs = states;
+    return acts;
   }
 
-  // An action
-
-  bool fire(RoundReport& report, Side& actor, Side& other) {
-    for (const auto& [self, enemy] : {std::pair(&actor, &other), std::pair(&other, &actor)})
-      for (const auto& [skillId, lv] : (*self)->getBufferSkill())
-        doSkill(skillId, lv, *self, *enemy, {.isBuff = true}, begun(report.beforeSkill));
+  bool fire(RoundReport& report, RetoldFighter& actor, RetoldFighter& other) {
+    for (RetoldFighter* side : {&actor, &other}) side->offerSkillsOfBuffs(begun(report.beforeSkill));
     dropEmpty(report.beforeSkill);
-
-    if (!doContinueSkill(actor, other, report.continueSkill.emplace())) return false;
+    if (!doLastingSkills(actor, begun(report.continueSkill))) return false;
     dropEmpty(report.continueSkill);
 
     ActionReport& action = report.action.emplace();
-    FightKongfu* kongfu = actor->getKongfu();
-    if (kongfu != nullptr) {
-      if (const Skill* seal = sealOf(actor, *kongfu)) {
-        SkillRecords& once = action.attk.emplace_back().onceSkill.emplace();
-        once.push_back({.idx = actor->getIdx(), .id = seal->id, .typeId = seal->row().id});
-        kongfu = nullptr;
-      } else if (kongfu->mp > actor->getAttr(Mp)) {
-        kongfu = nullptr;
-      } else {
-        actor->changeAttr(Mp, -kongfu->mp);
-        action.mp = -kongfu->mp;
-        action.kongfuId = kongfu->typeId;
-        AttackEntry& entry = action.attk.emplace_back();
-        if (!doUseMp(actor, kongfu->mp, entry.onceSkill.emplace())) {
-          entry.beforeDie = true;
-          return false;
-        }
+    SkillRecords& once = begun(action.attk.emplace_back().onceSkill);
+    Art* art = actor.nextArt();
+    if (const Running* seal = art == nullptr ? nullptr : actor.sealOf(*art)) {
+      once.push_back(actor.recordOf(*seal));
+      art = nullptr;
+    }
+    if (art != nullptr) {
+      actor.change(Mp, -art->mp);
+      action.mp = -art->mp;
+      action.kongfuId = art->row->id;
+      if (!pay(actor, art->mp, once)) {
+        action.attk.front().beforeDie = true;
+        return false;
       }
+      if (!art->moves.empty()) action.actionId = art->moves[art->moves.size() - 1 - art->uses++ % art->moves.size()];
     }
-    if (kongfu != nullptr) {
-      kongfu->isDoAction();
-      action.actionId = kongfu->actionId;
-    }
-    const bool isStrike = kongfu == nullptr || kongfu->attrType <= KongfuAttrType::Qimen;
-    if (!(isStrike ? strike(report, actor, other, kongfu) : cast(action.attk.front(), actor, other, *kongfu)))
-      return false;
-    actor->clearOnceSkill(false);
-    other->clearOnceSkill(false);
-
-    clearSkill(actor, other, report.clearSkill.emplace());
+    const bool isCast = art != nullptr && !art->strikes();
+    if (!(isCast ? cast(action.attk.front(), actor, *art) : strike(report, actor, other, art))) return false;
+    actor.endOneOffs(false);
+    other.endOneOffs(false);
+    if (isCast)
+      actor.endCast();
+    else
+      endTurn(actor, begun(report.clearSkill));
+    mIsTurnOver = !isCast;
     dropEmpty(report.clearSkill);
     return true;
   }
 
-  static const Skill* sealOf(Side& actor, const FightKongfu& kongfu) {
-    if (const Skill* seal = actor->getForbidInfo(BufferKongfuType::All)) return seal;
-    if (kongfu.attrType <= KongfuAttrType::Qimen)
-      if (const Skill* seal = actor->getForbidInfo(BufferKongfuType::Body)) return seal;
-    return actor->getForbidInfo(BufferKongfuType(code(kongfu.attrType)));
+  /// They work once a turn, whatever is cast in it.
+  bool doLastingSkills(RetoldFighter& actor, SkillRecords& records) {
+    if (!mIsTurnOver) return true;
+    for (RetoldFighter* side : {actor.enemy, &actor})
+      for (Running* skill : side->lasting()) {
+        if (!skill->isOver && !skill->isNew && skill->row->type == SkillType::ContinuePerRound)
+          side->work(*skill, records);
+        if (isEnd(records) == End::Over) return false;
+      }
+    return true;
   }
 
-  bool strike(RoundReport& report, Side& actor, Side& other, const FightKongfu* kongfu) {
-    ActionReport& action = *report.action;
-    const auto [goesOn, hasHit] = attk(actor, other, kongfu, action.attk, false);
-    if (!goesOn) return false;
-    if (!hasHit) return true;
-    Skill* counter = other->getAttkBackInfo();
-    if (counter == nullptr || !counter->of->script->attkBack(*counter)) return true;
-    report.attkBack = {.idx = other->getIdx(), .typeId = counter->row().id, .kongfuId = action.kongfuId,
-                       .actionId = action.actionId, .attk = {}};
-    return attk(other, actor, kongfu, report.attkBack->attk, true).first;
+  void endTurn(RetoldFighter& actor, SkillRecords& records) {
+    actor.endTurn(records);
+    actor.enemy->endTurn(records);
   }
 
-  bool cast(AttackEntry& entry, Side& actor, Side& other, const FightKongfu& kongfu) {
-    for (const auto& skills : {kongfu.beforeSkills, kongfu.doingSkills})
-      if (!doSkillTable(skills, kongfu.lv, actor, other, begun(entry.onceSkill))) return false;
+  bool pay(RetoldFighter& actor, double mp, SkillRecords& records) {
+    for (const Running* skill : actor.running({18})) {
+      actor.afterPayment(*skill, mp, records);
+      if (const End end = isEnd(records); end != End::No) return end == End::Revived;
+    }
+    return true;
+  }
+
+  bool cast(AttackEntry& entry, RetoldFighter& actor, const Art& art) {
+    for (const auto& skills : {art.beforeHit, art.onHit})
+      if (!offer(skills, art.lv, actor, begun(entry.onceSkill))) return false;
     dropEmpty(entry.onceSkill);
-    if (!doSkillTable(kongfu.continueSkills, kongfu.lv, actor, other, begun(entry.doSkill))) return false;
+    if (!offer(art.lasting, art.lv, actor, begun(entry.doSkill))) return false;
     dropEmpty(entry.doSkill);
     return true;
   }
 
-  // A strike: whether the battle goes on, and whether the first hit landed
+  bool offer(const std::vector<int>& skills, int lv, RetoldFighter& user, SkillRecords& records) {
+    for (const int id : skills) {
+      user.offer(id, lv, records);
+      if (isEnd(records) == End::Over) return false;
+    }
+    return true;
+  }
 
-  std::pair<bool, bool> attk(Side& a, Side& b, const FightKongfu* kongfu, AttackEntries& entries, bool isAttkBack) {
-    const int lv = kongfu == nullptr ? 0 : kongfu->lv;
+  bool strike(RoundReport& report, RetoldFighter& actor, RetoldFighter& other, const Art* art) {
+    ActionReport& action = *report.action;
+    const double moveDamage = action.actionId ? settings::Action[*action.actionId].damage : 0;
+    bool hasHit = true;
+    if (!attack(actor, other, art, moveDamage, action.attk, &hasHit)) return false;
+    const Running* counter = hasHit ? other.counterattack() : nullptr;
+    if (counter == nullptr) return true;
+    report.attkBack = {.idx = other.idx, .typeId = counter->row->id, .kongfuId = action.kongfuId,
+                       .actionId = action.actionId, .attk = {}};
+    return attack(other, actor, art, moveDamage, report.attkBack->attk, nullptr);
+  }
+
+  /// A hit, and at most one more. It can miss where somebody asks whether it has hit.
+  bool attack(RetoldFighter& a, RetoldFighter& b, const Art* art, double moveDamage, AttackEntries& entries,
+              bool* hasHit) {
+    static const Art kBareHands{};
+    const Art& used = art == nullptr ? kBareHands : *art;
+    const auto bonus = [&](BufferAddType what) { return art == nullptr ? 0 : a.buffsOf(art->row->attrType, what); };
     for (const bool isCombo : {false, true}) {
       if (isCombo || entries.empty()) entries.emplace_back();
       AttackEntry& entry = entries.back();
@@ -336,177 +262,105 @@ class Retelling {
       const auto finish = [&] {
         dropEmpty(entry.onceSkill);
         dropEmpty(entry.doSkill);
-        a->clearOnceSkill(true);
-        b->clearOnceSkill(true);
+        a.endOneOffs(true);
+        b.endOneOffs(true);
       };
 
-      if (kongfu != nullptr && !doSkillTable(kongfu->beforeSkills, lv, a, b, once)) return {false, true};
-      if (!isCombo && !isAttkBack) {
-        Fighter::Rate hit = a->getStateRate(SkillRateType::Hit, b->getClass(), once);
-        if (kongfu != nullptr) hit.buff += a->getBaseRate(SkillRateType::Hit, *kongfu);
-        const Fighter::Rate dodge = b->getStateRate(SkillRateType::Dodge, a->getClass(), once);
-        if (!roll(hitChance(a->getAttr(Hit), b->getAttr(Dodge), hit, dodge))) {
+      if (!offer(used.beforeHit, used.lv, a, once)) return false;
+      if (!isCombo && hasHit != nullptr) {
+        RetoldFighter::Chance hit = a.chanceOf(SkillRateType::Hit, once);
+        hit.raised += bonus(BufferAddType::Hit);
+        const RetoldFighter::Chance dodge = b.chanceOf(SkillRateType::Dodge, once);
+        *hasHit = roll(hitChance(a.get(PlayerFightAttr::Hit), b.get(Dodge), hit, dodge));
+        if (!*hasHit) {
           entry.sign.add(FightValType::Dodge);
           finish();
-          return {true, false};
+          return true;
         }
       }
+      const Masteries masteries = art == nullptr ? Masteries() : masteriesOf(a, b, art->row->attrType);
+      if (!offer(used.onHit, used.lv, a, once)) return false;
+      const auto chance = [&](SkillRateType rate, BufferAddType ofBuffs, double ofAttribute) {
+        const auto ofSkills = a.chanceOf(rate, once);
+        return ofAttribute + bonus(ofBuffs) + (ofSkills.raised + ofSkills.lowered);
+      };
+      const bool isCrit = roll(chance(SkillRateType::Crit, BufferAddType::Crit, critChance(a.get(Crit))));
 
-      Masteries masteries;
       double power = 0;
-      if (kongfu != nullptr) {
-        masteries = masteriesOf(*a.fighter, *b.fighter, kongfu->attrType);
-        power = kongfu->damage + (kongfu->actionId ? kongfu->actionDamage : 0);
-        if (!doSkillTable(kongfu->doingSkills, lv, a, b, once)) return {false, true};
-      }
-      double crit = critChance(a->getAttr(Crit));
-      if (kongfu != nullptr) crit += a->getBaseRate(SkillRateType::Crit, *kongfu);
-      const bool isCrit = roll(crit + a->getStateRate(SkillRateType::Crit, b->getClass(), once).sum());
-
       std::optional<ValuePair> resistance;
-      if (kongfu != nullptr) {
-        const ValuePair change = a->getWeiliInfo(once);
-        power = std::max(power * change.ratio.value_or(1) + change.value.value_or(0), 0.0);
-        resistance = b->getAcupointBuff(BufferPlasterType::KongfuDef, code(kongfu->attrType));
+      if (art != nullptr) {
+        power = a.powerWithSkills(art->power + moveDamage, once);
+        resistance = b.acupoints(BufferPlasterType::KongfuDef, code(art->row->attrType));
       }
-      double damage = std::ceil(damageOf(*a.fighter, *b.fighter, power, masteries, resistance));
+      double damage = std::ceil(damageOf(a, b, power, masteries, resistance));
       if (isCombo) {
-        const double more = lead(a->getAttr(Carom), b->getAttr(Carom), 30000);
+        const double more = lead(a, b, Carom, 30000);
         damage *= 0.7 + more;
         entry.sign.add(FightValType::Carom);
         if (more > 0) entry.sign.add(FightValType::CaromBomb);
       }
       if (isCrit) {
-        const double more = lead(a->getAttr(Crit), b->getAttr(Crit), 45000);
+        const double more = lead(a, b, Crit, 45000);
         damage *= 1.5 + more;
         entry.sign.add(FightValType::Crit);
         if (more > 0) entry.sign.add(FightValType::CritBomb);
       }
-      const double ofA = damageBefore(a, DamageAttkType::Attk, damage, once);
-      const double ofB = damageBefore(b, DamageAttkType::Def, damage, once);
-      const double acupoints = acupointRatio(a, BufferPlasterType::ExMenpai, b->getClass(), PlasterMenpaiAttr::Damage) -
-                               acupointRatio(b, BufferPlasterType::ExMenpai, a->getClass(), PlasterMenpaiAttr::Dadef) +
-                               acupointRatio(a, BufferPlasterType::Damage, code(PlasterDamage::Attk)) -
-                               acupointRatio(b, BufferPlasterType::Damage, code(PlasterDamage::Def));
-      damage = std::max(std::ceil(damage * ofA * ofB * (1000 + acupoints) / 1000), 0.0);  // no hit heals
+      const double dealt = a.damageFactor(16, once);
+      const double taken = b.damageFactor(2, once);
+      const double ofAcupoints = a.againstEnemy(PlasterMenpaiAttr::Damage) - b.againstEnemy(PlasterMenpaiAttr::Dadef) +
+                                 a.ratioOf(BufferPlasterType::Damage, code(PlasterDamage::Attk)) -
+                                 b.ratioOf(BufferPlasterType::Damage, code(PlasterDamage::Def));
+      damage = std::max(std::ceil(damage * dealt * taken * (1000 + ofAcupoints) / 1000), 0.0);  // no hit heals
       entry.damage = -damage;
-      b->changeAttr(Hp, -damage);
+      b.change(Hp, -damage);
 
       const End end = isEnd(once);
-      if (end == End::Over) return {false, true};
-      if (!damageAfter(a, DamageAttkType::Attk, damage, entry)) return {false, true};
-      if (!damageAfter(b, DamageAttkType::Def, damage, entry)) return {false, true};
-      if (kongfu != nullptr && !doSkillTable(kongfu->continueSkills, lv, a, b, lasting)) return {false, true};
-      if (!doSkillTable(b->takeTouchSkill(), lv, b, a, lasting)) return {false, true};
-      if (!doSkillTable(a->takeTouchSkill(), lv, a, b, lasting)) return {false, true};
-
-      bool goesOn = false;
-      if (!isCombo && end != End::Revived) {
-        double chance = caromChance(a->getAttr(Carom));
-        if (kongfu != nullptr) chance += a->getBaseRate(SkillRateType::Carom, *kongfu);
-        goesOn = a->getCaromResult(chance + a->getStateRate(SkillRateType::Carom, b->getClass(), once).sum());
-      }
+      if (end == End::Over) return false;
+      if (!afterDamage(a, {3, 20}, damage, once, lasting)) return false;
+      if (!afterDamage(b, {6, 15}, damage, once, lasting)) return false;
+      if (!offer(used.lasting, used.lv, a, lasting)) return false;
+      for (RetoldFighter* side : {&b, &a})
+        if (!offer(std::exchange(side->answers, {}), used.lv, *side, lasting)) return false;
+      const bool goesOn = !isCombo && end != End::Revived &&
+                          a.hasCombo(chance(SkillRateType::Carom, BufferAddType::Carom, caromChance(a.get(Carom))));
       finish();
       if (!goesOn) break;
     }
-    return {true, true};
+    return true;
   }
 
-  static Masteries masteriesOf(const Fighter& a, const Fighter& b, KongfuAttrType kind) {
+  static Masteries masteriesOf(const RetoldFighter& a, const RetoldFighter& b, KongfuAttrType kind) {
     const std::map<KongfuAttrType, PlayerFightAttr> attrs = {{KongfuAttrType::Hand, Hand},
                                                              {KongfuAttrType::Sword, Sword},
                                                              {KongfuAttrType::Knife, Knife},
                                                              {KongfuAttrType::Qimen, Qimen}};
-    const PlayerFightAttr attr = attrs.at(kind);
-    return {a.getAttr(attr), b.getAttr(attr), a.getPracticeLv(kind), b.getPracticeLv(kind)};
+    return {a.get(attrs.at(kind)), b.get(attrs.at(kind)), a.practiceOf(kind), b.practiceOf(kind)};
   }
 
-  static double acupointRatio(Side& side, BufferPlasterType kind, std::optional<int> key,
-                              std::optional<PlasterMenpaiAttr> what = {}) {
-    if (!key) return 0;
-    const auto found = what ? side->getAcupointBuff(kind, *key, code(*what)) : side->getAcupointBuff(kind, *key);
-    return found ? found->ratio.value_or(0) : 0;
-  }
-
-  static double damageBefore(Side& side, DamageAttkType role, double damage, SkillRecords& records) {
-    double factor = 1;
-    for (Skill* skill : side->getDamageInfo(DamageType::Before, role)) {
-      const double v = skill->of->script->beforeDamage(*skill, *skill->holder, *skill->opponent, damage, records);
-      factor = factor * (1000 + v) / 1000;
-    }
-    return factor;
-  }
-
-  bool damageAfter(Side& side, DamageAttkType role, double damage, AttackEntry& entry) {
-    sc_skill::ChainedRecords chained;
+  bool afterDamage(RetoldFighter& side, std::initializer_list<int> scripts, double damage, SkillRecords& once,
+                   SkillRecords& lasting) {
+    SkillRecords moreOnce, moreLasting;
     End end = End::No;
-    for (Skill* skill : side->getDamageInfo(DamageType::After, role)) {
-      if (!skill->isRunning) continue;
-      skill->of->script->afterDamage(*skill, *skill->holder, *skill->opponent, damage, *entry.onceSkill, chained);
-      end = isEnd(*entry.onceSkill);
+    for (const Running* skill : side.running(scripts)) {
+      if (skill->isOver) continue;
+      side.afterDamage(*skill, damage, once, moreOnce, moreLasting);
+      end = isEnd(once);
       if (end != End::No) break;
     }
-    entry.onceSkill->insert(entry.onceSkill->end(), chained.once.begin(), chained.once.end());
-    entry.doSkill->insert(entry.doSkill->end(), chained.lasting.begin(), chained.lasting.end());
+    once.insert(once.end(), moreOnce.begin(), moreOnce.end());
+    lasting.insert(lasting.end(), moreLasting.begin(), moreLasting.end());
     return end != End::Over;
-  }
-
-  // Skills
-
-  /// What is certain needs no draw.
-  static bool roll(double chance) {
-    return chance >= 1000 || static_cast<double>(Layer::current().random().between(1, 1000)) <= chance;
-  }
-
-  static void doSkill(int id, int lv, Side& self, Side& other, Fighter::Start how, SkillRecords& records) {
-    if (roll(settings::Skill[id].rate)) self->startSkill(sc_skill::leveled(id, lv), *other.fighter, how, records);
-  }
-
-  /// This and the following tell whether the battle goes on.
-  bool doSkillTable(std::span<const int> ids, int lv, Side& self, Side& other, SkillRecords& records) {
-    for (const int id : ids) {
-      doSkill(id, lv, self, other, {}, records);
-      if (isEnd(records) == End::Over) return false;
-    }
-    return true;
-  }
-
-  bool doContinueSkill(Side& actor, Side& other, SkillRecords& records) {
-    for (Side* side : {&other, &actor})
-      for (Skill* skill : (*side)->getBufferList()) {
-        if (sc_skill::isDue(*skill)) skill->of->script->execute(*skill, *skill->holder, *skill->opponent, records);
-        if (isEnd(records) == End::Over) return false;
-      }
-    return true;
-  }
-
-  bool doUseMp(Side& actor, double mp, SkillRecords& records) {
-    for (Skill* skill : actor->getUseMpInfo()) {
-      skill->of->script->afterUseMp(*skill, *skill->holder, *skill->opponent, mp, records);
-      const End end = isEnd(records);
-      if (end != End::No) return end == End::Revived;
-    }
-    return true;
-  }
-
-  static void clearSkill(Side& actor, Side& other, SkillRecords& records) {
-    actor->clearContinueSkill(records);
-    other->clearContinueSkill(records);
   }
 
   // The end
 
   End isEnd(SkillRecords& records) {
-    for (Side* side : {&mA, &mB}) {
-      if ((*side)->getAttr(Hp) > 0) continue;
-      Skill* revival = (*side)->getDieInfo();
-      const auto risen = revival == nullptr ? std::nullopt : revival->of->script->afterDie(
-                                                                 *revival, *revival->holder, *revival->opponent);
-      if (!risen) {
+    for (RetoldFighter* side : {&mA, &mB}) {
+      if (side->get(Hp) > 0) continue;
+      if (!side->rises(records)) {
         mTold.isWin = side == &mB;
         return End::Over;
       }
-      records.push_back(*risen);
       if (side->info.type == FightObjType::Plr)
         Layer::current().services().playerEvents->insertPlr(
             side->info.id.value_or(0),
@@ -518,16 +372,17 @@ class Retelling {
 
     mTold.isWin = false;  // nobody waits an opponent out
     if (mA.info.type == FightObjType::Plr && mB.info.type == FightObjType::Plr) {
-      const double ofA = mA->getAttr(Hp) / mA->getAttr(MaxHp), ofB = mB->getAttr(Hp) / mB->getAttr(MaxHp);
+      const double ofA = mA.get(Hp) / mA.get(MaxHp), ofB = mB.get(Hp) / mB.get(MaxHp);
       mTold.isWin = ofA == ofB ? mA.info.fight > mB.info.fight : ofA > ofB;
     }
     return End::Over;
   }
 
-  Side mA, mB;
-  ReadyEvent mReady;  // of the last round
-  double mTime = 0;   // milliseconds
+  RetoldFighter mA, mB;
+  std::optional<ObjType> mLast;  // who acted
+  double mTime = 0;              // milliseconds
   int mRound = 0;
+  bool mIsTurnOver = true;
   Retold mTold;
 };
 
@@ -537,4 +392,4 @@ Retold retell(ObjInfo& a, FightInfo fightInfoA, ObjInfo& b, FightInfo fightInfoB
   return Retelling(a, fightInfoA, b, fightInfoB).tell();
 }
 
-}  // namespace kx::test
+}  // namespace kx::retelling

@@ -2,7 +2,7 @@
 
 #include "fight/fight.hpp"
 
-namespace kx::test {
+namespace kx::retelling {
 
 /// What came of a battle.
 struct Retold {
@@ -16,4 +16,4 @@ struct Retold {
 /// Report, outcome and random numbers are the same. Who changes a rule changes it in both, each from the rule alone.
 Retold retell(fight::ObjInfo& a, fight::FightInfo fightInfoA, fight::ObjInfo& b, fight::FightInfo fightInfoB);
 
-}  // namespace kx::test
+}  // namespace kx::retelling

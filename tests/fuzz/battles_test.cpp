@@ -80,7 +80,54 @@ std::vector<int> idsOf(const auto& rows) {
   return ids;
 }
 
+/// What no row of the game does yet, though the rules speak of it. One buff brings them all.
+constexpr int kOddBuff = 1;
+std::vector<SkillRow> oddSkills() {
+  using enum SkillType;
+  using enum TargetType;
+  using enum SkillEffectState;
+  const struct {
+    SkillType type;
+    TargetType target;
+    int scriptId;
+    std::vector<const char*> params;
+    std::optional<SkillEffectState> state{};
+  } skills[] = {{BeforeAttk, Enemy, 4, {"3", "-700"}},
+                {BeforeAttk, Self, 4, {"4", "700"}},
+                {BeforeAttk, Enemy, 5, {"1", "-1200"}},
+                {BeforeAttk, Self, 5, {"2", "2000"}},
+                {ContinuePerRound, Enemy, 13, {"2"}},
+                {ContinuePerRound, Enemy, 13, {"3"}},
+                {BeforeAttk, Self, 14, {"3"}},
+                {BeforeAttk, Self, 21, {"1", "2", "3"}},
+                {AfterAttk, Enemy, 9, {"2", "-9", "1", "-99"}, Bleed},
+                {AfterAttk, Self, 1, {"18", "2", "999"}, Freeze},
+                {ContinueOnce, Enemy, 17, {"5"}},
+                {ContinueOnce, Enemy, 17, {"5"}},
+                {ContinueOnce, Self, 15, {"500", "11", "1"}}};
+  std::vector<SkillRow> rows;
+  for (const auto& [type, target, scriptId, params, state] : skills) {
+    SkillRow& row = rows.emplace_back();
+    row.id = static_cast<int>(rows.size());
+    row.type = type;
+    row.target = target;
+    row.add = target == Self ? SkillEffactType::Add : SkillEffactType::Sub;
+    row.rate = 500;
+    row.scriptId = scriptId;
+    row.state = state;
+    std::ranges::transform(params, row.scriptParam.begin(), [](const char* text) { return settings::Formula{text}; });
+    if (type >= ContinuePerRound) row.duration = {"2"}, row.durationEnd = {"4"};
+  }
+  return rows;
+}
+
 // The rows of the game. Every skill has a buff and a move of its own besides those that bring it there.
+
+auto skillRows() {
+  std::vector<SkillRow> rows = oddSkills();
+  rows.insert(rows.end(), settings::Skill.begin(), settings::Skill.end());
+  return rows;
+}
 
 /// The skills of each script as often as those of any other: revivals are few, and their rules many.
 std::vector<int> skillsByScript() {
@@ -95,6 +142,8 @@ std::vector<int> skillsByScript() {
 auto buffRows() {
   std::vector<settings::BufferRow> rows(settings::Buffer.begin(), settings::Buffer.end());
   for (const SkillRow& row : settings::Skill) rows.push_back({.id = -row.id, .touchInfo = {row.id}});
+  settings::BufferRow& odd = rows.emplace_back(settings::BufferRow{.id = kOddBuff});
+  for (const SkillRow& row : oddSkills()) odd.touchInfo.push_back(row.id);
   return rows;
 }
 
@@ -114,6 +163,7 @@ auto kongfuRows() {
     settings::KongfuRow& row = rows.emplace_back(plain);
     row.id = -next->id;
     row.attrType = KongfuAttrType(rows.size() % 7 + 1);
+    if (rows.size() % 20 == 0) row.activeId = {plain.id};
     for (std::size_t left = rows.size() % 5 + 1; left != 0 && next != settings::Skill.end(); --left)
       row.action.push_back(-next++->id);
   }
@@ -130,10 +180,10 @@ auto npcRows() {
   return rows;
 }
 
-std::vector<int> needles() {
+std::vector<int> needles(Quality least) {
   std::vector<int> ids;
   for (const settings::ItemRow& row : settings::Item)
-    if (row.scriptId == 9) ids.push_back(row.id);
+    if (row.scriptId == 9 && row.quality >= least) ids.push_back(row.id);
   return ids;
 }
 
@@ -184,6 +234,36 @@ class Deeds {
   std::set<ObjType> mFreed;
 };
 
+/// The file that carries out the skill of a record: that of kx::skill_s::damage::CScSkill003 is damage.cpp.
+std::string scriptOf(const Record& record) {
+  const int script = settings::Skill[static_cast<int>(*record.get("typeId").number())].scriptId;
+  const std::string& name = script_mgr::get("SKILL", script)->classInfo().qualifiedName;
+  const std::size_t from = std::string_view("kx::skill_s::").size();
+  return "script/skill_s/" + name.substr(from, name.rfind("::") - from) + ".cpp";
+}
+
+/// Where the two tellings of a battle part first, and whose rule it is; nothing where they agree.
+std::string parting(const std::string& way, const Value& battle, const Value& retold,
+                    const std::string& rule = "fight/fight.cpp") {
+  const std::string told = json::write(battle), toldAgain = json::write(retold);
+  if (told == toldAgain) return {};
+  const Record *own = battle.record(), *other = retold.record();
+  if (own == nullptr || other == nullptr)
+    return way + " is " + told.substr(0, 99) + " by common/scripts/" + rule + ", but " + toldAgain.substr(0, 99) +
+           " by tests/fight/" + (rule == "fight/fight.cpp" ? "retelling.cpp" : "retold_fighter.hpp");
+  for (const Record* record : {own, other})
+    for (const auto& [key, value] : *record) {
+      const std::string name = textOf(key);
+      const std::string whose = name.starts_with("changeAttr") ? scriptOf(*own)
+                                : name.ends_with("Skill")      ? "fight/fight_object.cpp"
+                                : name == "kongfuList"         ? "fight/kongfu_obj.cpp"
+                                                               : rule;
+      if (const auto found = parting(way + "." + name, own->get(key), other->get(key), whose); !found.empty())
+        return found;
+    }
+  return way + " is told in another order";
+}
+
 class FuzzedBattles : public testing::Test {
  protected:
   FuzzedBattles() { layer.lines.clear(); }
@@ -204,9 +284,12 @@ class FuzzedBattles : public testing::Test {
       made.practice[kind] = below(800);
     for (int left = below(4); left != 0; --left) made.buffList.push_back(buffs.deal());
     for (int left = below(4); left != 0; --left) made.buffList.push_back(-byScript.deal());
+    if (below(4) == 0) made.buffList.push_back(kOddBuff);
     for (int left = below(3); left != 0; --left) {
       const int meridian = meridians.deal();
-      for (const settings::AcupointRow& acupoint : settings::AcupointServer[meridian]) {
+      const std::size_t closed = below(4) == 0 ? 1 : 0;
+      Deck& needleIds = below(3) == 0 ? bestNeedles : allNeedles;
+      for (const settings::AcupointRow& acupoint : settings::AcupointServer[meridian].subspan(closed)) {
         common_fun::OpenAcupoint& opened = made.meridianInfo[meridian][acupoint.id];
         opened.typeId = needleIds.deal();
         if (below(9) == 0) opened.value = below(1500);
@@ -247,19 +330,20 @@ class FuzzedBattles : public testing::Test {
     const std::string events = std::exchange(watcher.events, {});
     const std::uint64_t next = std::exchange(layer->random(), random).next();
     ObjInfo infoA = a.info, infoB = b.info;
-    const test::Retold retold = test::retell(infoA, a.fightInfo(), infoB, b.fightInfo());
-    const auto text = [](const auto& told) { return json::write(toValue(told)); };
+    const retelling::Retold retold = retelling::retell(infoA, a.fightInfo(), infoB, b.fightInfo());
+    ASSERT_EQ("", parting("side A", toValue(report.attkInfo), toValue(infoA)));
+    ASSERT_EQ("", parting("side B", toValue(report.defInfo), toValue(infoB)));
     for (std::size_t round = 0; round < std::min(report.fightInfo.size(), retold.rounds.size()); ++round)
-      ASSERT_EQ(text(report.fightInfo[round]), text(retold.rounds[round])) << "round " << round;
+      ASSERT_EQ("", parting("round " + std::to_string(round), toValue(report.fightInfo[round]),
+                            toValue(retold.rounds[round])));
     EXPECT_EQ(report.fightInfo.size(), retold.rounds.size());
-    EXPECT_EQ(text(report.attkInfo), text(infoA));
-    EXPECT_EQ(text(report.defInfo), text(infoB));
     EXPECT_EQ(std::tuple(outcome.isWin, outcome.rateHp, outcome.rateMp),
               std::tuple(retold.isWin, retold.rateHp, retold.rateMp));
     EXPECT_EQ(events, std::exchange(watcher.events, {}));
-    EXPECT_EQ(next, layer->random().next());
+    EXPECT_EQ(next, layer->random().next()) << "the report is the same, the dice aren't";
   }
 
+  TestRows<SkillRow> allSkills{settings::Skill, skillRows()};
   Watcher watcher;
   test::TestLayer layer{fromEnvironment("KX_FUZZ_SEED", 1), nullptr,
                         [this](Services& services) {
@@ -273,7 +357,7 @@ class FuzzedBattles : public testing::Test {
   TestRows<settings::NpcRow> allNpcs{settings::Npc, npcRows()};
   Deck byScript{skillsByScript()};
   Deck kongfu{idsOf(settings::Kongfu)}, buffs{idsOf(settings::Buffer)}, npcs{idsOf(settings::Npc)};
-  Deck meridians{idsOf(settings::Meridian)}, needleIds{needles()};
+  Deck meridians{idsOf(settings::Meridian)}, allNeedles{needles(Quality::White)}, bestNeedles{needles(Quality::Red)};
 };
 
 TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {

@@ -11,6 +11,8 @@
 #include "support/played_server.hpp"
 #include "support/test_rows.hpp"
 
+#include <chrono>
+
 namespace kx::host {
 namespace {
 
@@ -285,6 +287,21 @@ TEST_F(Copies, TheTowerIsClimbedFromFloorToFloor) {
   EXPECT_EQ(info()->get("isEnd"), Value(true));
   EXPECT_FALSE(client->playChamber(20));
   EXPECT_EQ(screen, Lines{textOf(results::TowerClosed)});
+}
+
+using CopyDays = OnePlayer;
+
+TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
+  using namespace std::chrono;
+  settings::DailyActivityRow armory = settings::DailyActivity[51];
+  armory.openDay = {false, true, false, false, false, false, true};
+  const settings::TestRows<settings::DailyActivityRow> rows(settings::DailyActivity, {armory});
+  for (sys_days day = 2015y / June / 1; day < sys_days(2015y / June / 15); day += days(1))
+    for (const seconds moment : {seconds(0), hours(24) - seconds(1)}) {
+      layer.time = static_cast<double>((day.time_since_epoch() + moment - hours(8)).count());
+      const bool isOpen = weekday(day) == Tuesday || weekday(day) == Sunday;
+      EXPECT_EQ(checkCopy(player, {.id = 8, .despairId = 51}).result != results::ChapterNone, isOpen) << layer.time;
+    }
 }
 
 }  // namespace

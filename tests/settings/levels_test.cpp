@@ -1,4 +1,6 @@
+#include "settings/Host/Npc.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +29,23 @@ TEST(LevelTables, LevelsFollowFromTheFirstTierAndFromTheirTwins) {
   }
   EXPECT_NE(Chapter[1001].name.shown, Chapter[1].name.shown);
   EXPECT_EQ((ChapterCL[{2, 112, 15}].name.shown), Chapter[180].name.shown);
+}
+
+/// He is the same man, who has trained: all that he can do has grown with his power.
+TEST(LevelTables, AnEliteOpponentHasGrownInAllThings) {
+  int elites = 0;
+  for (const ChapterRow& level : Chapter) {
+    if (level.diffId != 1) continue;
+    const NpcRow &first = Npc[level.npc.front()], &elite = Npc[eliteOpponentOf(first.id)];
+    const double growth = double(elite.power) / first.power;
+    EXPECT_NEAR(growth, double(first.eliteStrength) / first.strength, 0.01 * growth) << first.id;
+    EXPECT_EQ(elite.name.shown, first.name.shown);
+    EXPECT_EQ(elite.kongfu.size(), first.kongfu.size());
+    for (const auto& [attr, value] : first.attrs)
+      EXPECT_NEAR(elite.attrs.at(attr), value * growth, growth) << first.id << " " << code(attr);
+    ++elites;
+  }
+  EXPECT_EQ(elites, 180);
 }
 
 }  // namespace

@@ -1,0 +1,696 @@
+#pragma once
+
+#include "base/layer.hpp"
+#include "fight/fight.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Npc.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
+#include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/Buffer.hpp"
+#include "settings/Kongfu/Plaster.hpp"
+#include "settings/Kongfu/Skill.hpp"
+#include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/Meridian.hpp"
+
+#include <cmath>
+#include <list>
+#include <set>
+
+/// The fighters of the second telling, and what the scripts of their skills do. A fighter keeps which skills run on it;
+/// what they come to is summed up from their rows whenever somebody asks.
+namespace kx::retelling {
+
+using namespace egame;
+using namespace fight;
+using enum PlayerFightAttr;
+using platform::ValuePair, settings::SkillRow;
+
+// The figures of README.md
+
+constexpr double kFullGauge = 10000;
+constexpr double kMostGauge = 5000;          // by one skill
+constexpr double kMostHp = 0.04;             // of the greatest, gained or bled at a time
+constexpr double kMostStrength = 1.5;        // attack and defence
+constexpr int kPatience = 3, kSealRest = 8;  // turns
+constexpr double kCastCost = 0.25;
+constexpr std::array kPowerInHit{0.6, 0.48, 0.37, 0.27, 0.19, 0.135};  // by quality
+
+/// What is certain needs no draw.
+inline bool roll(double chance) {
+  return chance >= 1000 || static_cast<double>(Layer::current().random().between(1, 1000)) <= chance;
+}
+
+/// A kung fu with its learned moves, and the skills of them all.
+struct Art {
+  const settings::KongfuRow* row;
+  int lv;
+  double power, mp;
+  bool isStronger = false;  // by acupoints
+  bool isActive = true;
+  std::vector<int> moves{}, beforeHit{}, onHit{}, lasting{};
+  std::size_t uses = 0;
+
+  bool strikes() const { return row->attrType <= KongfuAttrType::Qimen; }
+  bool isIdle() const { return !strikes() && beforeHit.empty() && onHit.empty() && lasting.empty(); }
+};
+
+/// What a skill's row says at a level.
+struct Told {
+  std::array<double, 9> params{};  // by position, from 1 on; 0 where there is none
+  int fewestTurns = 0, mostTurns = 0;
+};
+struct ToldSkills {
+  std::map<std::pair<int, int>, Told> byLevel;
+};
+inline const Told& toldOf(const SkillRow& row, int lv) {
+  const auto [known, isNew] = state<ToldSkills>().byLevel.try_emplace({row.id, lv});
+  if (isNew) {
+    const auto at = [&](const std::string& text) { return settings::getFormulaVal(text, {{"lv", double(lv)}}); };
+    for (std::size_t position = 1; position <= 8; ++position)
+      known->second.params[position] = at(row.scriptParam[position - 1].text);
+    if (row.duration) known->second.fewestTurns = static_cast<int>(at(row.duration->text));
+    if (row.durationEnd) known->second.mostTurns = static_cast<int>(at(row.durationEnd->text));
+  }
+  return known->second;
+}
+
+struct Running {
+  const SkillRow* row = nullptr;
+  int lv = 0;
+  std::array<double, 9> told{};
+  int id = 0;
+  double strength = 0;          // per mille, by acupoints
+  std::array<double, 2> was{};  // the attributes that it changes, before it started
+  int turns = 0, turnsLeft = 0;
+  bool isOfBuff = false;
+  bool isNew = true;  // it started in this turn
+  bool isOver = false;
+
+  bool isOf(int script) const { return row->scriptId == script; }
+  bool isLasting() const { return row->type >= SkillType::ContinuePerRound; }
+};
+
+class RetoldFighter {
+ public:
+  /// Writes into `objInfo` what the report says of the fighter.
+  RetoldFighter(ObjType side, ObjInfo& objInfo, const FightInfo& fightInfo)
+      : idx(side), info(objInfo), mLastId(code(side) % 2) {
+    info.kongfuList.clear();
+    if (const auto* player = std::get_if<const PlayerFightInfo*>(&fightInfo))
+      comeAsPlayer(**player);
+    else
+      comeAsNpc(settings::Npc[std::get<int>(fightInfo)]);
+    for (Art& art : mArts)
+      art.isActive = std::ranges::all_of(art.row->activeId, [&](int needed) {
+        return std::ranges::any_of(mArts, [&](const Art& other) { return other.row->id == needed; });
+      });
+    wearBuffs();
+    for (Art& art : mArts) art.power = std::floor(art.power * kPowerInHit[code(art.row->quality) - 1]);
+    mBase[code(MaxHp)] = mHp = mBase[code(Hp)];
+    mBase[code(MaxMp)] = mMp = mBase[code(Mp)];
+    info.maxHp = mHp;
+    info.maxMp = mMp;
+  }
+
+  const ObjType idx;
+  ObjInfo& info;
+  RetoldFighter* enemy = nullptr;
+  double gauge = 0;
+  std::vector<int> answers;  // skills with which it answers the next hit
+
+  // Attributes
+
+  double base(PlayerFightAttr attr) const { return mBase[code(attr)]; }
+
+  /// First all shares, of the value with which the fighter came, then all amounts.
+  double get(PlayerFightAttr attr) const {
+    if (isStock(attr)) return attr == Hp ? mHp : attr == Mp ? mMp : gauge;
+    double ratio = 0, value = 0;
+    for (const Running& skill : mRunning)
+      for (const std::size_t at : {1, 4})
+        if (skill.isOf(1) && skill.told[at] == code(attr))
+          (ValType(skill.told[at + 1]) == ValType::Ratio ? ratio : value) += strengthened(skill.told[at + 2], skill);
+    const double now = std::max(std::floor(base(attr) * (1000 + ratio) / 1000 + value), 0.0);
+    return attr == Attk || attr == Def ? std::min(now, std::floor(base(attr) * kMostStrength)) : now;
+  }
+
+  /// Changes HP, MP or gauge for good, and gives what the bounds left of it.
+  double change(PlayerFightAttr attr, double amount) {
+    double& value = attr == Hp ? mHp : attr == Mp ? mMp : gauge;
+    const double before = value;
+    if (attr == AttkValue) amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostGauge, kMostGauge) : 0;
+    if (attr == Hp && before > 0) amount = std::min(amount, mostHp());
+    value += amount;
+    if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
+    if (attr != Hp) value = std::max(value, 0.0);
+    return value - before;
+  }
+
+  // Acupoints: the sum of the effects of a kind, if there are any
+
+  std::optional<ValuePair> acupoints(BufferPlasterType kind, int key, int secondKey = 0) const {
+    std::optional<ValuePair> sum;
+    for (const auto& [id, amount] : mAcupoints) {
+      const settings::PlasterRow& row = settings::Plaster[id];
+      if (row.bufferType != kind || row.attrOne != key || (secondKey != 0 && row.attrTwo != secondKey)) continue;
+      if (!sum) sum = {0, 0};
+      *(row.valType == ValType::Ratio ? sum->ratio : sum->value) += amount;
+    }
+    return sum;
+  }
+  double ratioOf(BufferPlasterType kind, int key, int secondKey = 0) const {
+    const auto sum = acupoints(kind, key, secondKey);
+    return sum ? *sum->ratio : 0;
+  }
+  double againstEnemy(PlasterMenpaiAttr what) const {
+    return enemy->mSect ? ratioOf(BufferPlasterType::ExMenpai, *enemy->mSect, code(what)) : 0;
+  }
+
+  // Kung fu
+
+  /// The one whose turn it is; casts follow each other until the fighter strikes, so each has its go once until then.
+  Art* nextArt() {
+    mHasActed = true;
+    Art* next = nullptr;
+    while (next == nullptr && mTried < mArts.size()) {
+      ++mTried;
+      Art& art = mArts[mNextArt++ % mArts.size()];
+      if (art.isActive && !art.isIdle() && art.mp <= mMp) next = &art;
+    }
+    gauge += std::exchange(mCarried, 0);
+    if (next != nullptr && !next->strikes() && sealOf(*next) == nullptr)
+      gauge += kFullGauge;
+    else
+      mTried = 0;
+    return next;
+  }
+  void endCast() { mCarried = std::clamp(gauge - kFullGauge, 0.0, kMostGauge); }
+
+  const Running* sealOf(const Art& art) {
+    for (const auto kind : {BufferKongfuType::All, BufferKongfuType::Body, BufferKongfuType(art.row->attrType)})
+      for (const Running* seal : running({17}))
+        if (seal->told[1] == code(kind) && (kind != BufferKongfuType::Body || art.strikes())) return seal;
+    return nullptr;
+  }
+
+  double practiceOf(KongfuAttrType kind) const { return mPractice.contains(kind) ? mPractice.at(kind) : 0; }
+
+  /// What buffs add for a kind of kung fu.
+  double buffsOf(KongfuAttrType kind, BufferAddType what) const {
+    double sum = 0;
+    for (const int id : mBuffs)
+      for (const auto& [kinds, amounts] : settings::Buffer[id].elseInfo)
+        if (kinds == BufferKongfuType::All || code(kinds) == code(kind) ||
+            (kinds == BufferKongfuType::Body && kind <= KongfuAttrType::Qimen))
+          if (const auto found = amounts.find(what); found != amounts.end()) sum += found->second[0];
+    return sum;
+  }
+
+  /// The chance grows with each failure, and falls back with a combo.
+  bool hasCombo(double chance) {
+    const double p = std::clamp(chance, 0.0, 1000.0) / 1000;
+    const double c = p <= 0.67 ? -0.4 * p * p * p + 1.372 * p * p + 0.02144 * p - 0.0004831
+                               : 2.097 * p * p * p - 7.03 * p * p + 8.787 * p - 2.854;
+    const double threshold = mTriesForCombo * std::floor(c * 1000 + 1e-9);
+    const bool isCombo = static_cast<double>(Layer::current().random().between(1, 1000)) <= threshold;
+    mTriesForCombo = isCombo ? 1 : mTriesForCombo + 1;
+    return isCombo;
+  }
+
+  // Skills that start and end
+
+  void offerSkillsOfBuffs(SkillRecords& records) {
+    int lv = 1;
+    for (const Art& art : mArts) lv = std::max(lv, art.lv);
+    for (const int buff : mBuffs)
+      for (const int skillId : settings::Buffer[buff].touchInfo) offer(skillId, lv, records, true);
+  }
+
+  void offer(int skillId, int lv, SkillRecords& records, bool isOfBuff = false) {
+    const SkillRow& row = settings::Skill[skillId];
+    if (roll(row.rate)) start(row, lv, records, isOfBuff);
+  }
+
+  void start(const SkillRow& row, int lv, SkillRecords& records, bool isOfBuff = false, std::optional<int> turns = {}) {
+    (row.target == TargetType::Self ? *this : *enemy).take(row, lv, records, isOfBuff, turns);
+  }
+
+  /// Those of some scripts, in the order in which they started. Some may end while somebody walks over them.
+  std::vector<Running*> running(std::initializer_list<int> scripts) {
+    std::vector<Running*> found;
+    for (Running& skill : mRunning)
+      if (std::ranges::count(scripts, skill.row->scriptId.id) != 0) found.push_back(&skill);
+    return found;
+  }
+  std::vector<Running*> lasting() {
+    std::vector<Running*> found;
+    for (Running& skill : mRunning)
+      if (skill.isLasting()) found.push_back(&skill);
+    return found;
+  }
+
+  /// With a hit end its one-off skills, with the action also those of buffs.
+  void endOneOffs(bool isHit) {
+    endAll([&](const Running& skill) { return !skill.isLasting() && !(isHit && skill.isOfBuff); });
+  }
+
+  void endTurn(SkillRecords& records) {
+    ++mTurn;
+    mWaited = std::exchange(mHasActed, false) ? 0 : mWaited + 1;
+    for (Running* skill : lasting())
+      if (!std::exchange(skill->isNew, false)) --skill->turnsLeft;
+    endAll([](const Running& skill) { return skill.isLasting() && skill.turnsLeft <= 0; }, &records);
+  }
+
+  // What the scripts do
+
+  /// When a skill starts, and again in every turn where its row says so. The other scripts wait until they are asked.
+  void work(Running& skill, SkillRecords& records) {
+    const auto& told = skill.told;
+    const auto attr = PlayerFightAttr(told[1]);
+    SkillEffectRecord record = recordOf(skill);
+    switch (skill.row->scriptId) {
+      case 1:  // attributes
+        for (const std::size_t at : {1, 4})
+          if (told[at] != 0)
+            if (const double by = changeAttr(skill, at); by != 0) record.changeAttr.add(PlayerFightAttr(told[at]), by);
+        if (record.changeAttr.empty()) return;
+        break;
+      case 9:  // a share of the greatest, and an amount
+        record.changeAttr.add(attr, change(attr, strengthened(shareOf(get(greatest(attr)), told[2]), skill)));
+        if (told[3] != 0) {
+          const double amount = std::floor(told[4] * std::max(1000 + skill.strength, 0.0) / 1000);
+          record.changeAttr.add(PlayerFightAttr(told[3]), change(PlayerFightAttr(told[3]), amount));
+        }
+        break;
+      case 10: {  // taken from the enemy
+        double amount = told[3];
+        if (ValType(told[2]) == ValType::Ratio)
+          amount = std::min(shareOf(enemy->get(greatest(attr)), amount), std::max(enemy->get(attr), 0.0));
+        record.changeAttr.add(attr, change(attr, amount));
+        record.changeAttrElse.add(attr, enemy->change(attr, -amount));
+        break;
+      }
+      case 13:  // poison
+        record.changeAttr.add(Hp, change(Hp, -strengthened(shareOf(get(MaxHp), told[1]), skill)));
+        break;
+      case 19:  // shares of what is there
+        for (const std::size_t at : {1, 3}) {
+          const auto stock = PlayerFightAttr(told[at]);
+          const double amount = told[at] == 0 ? 0 : shareOf(get(stock), told[at + 1]);
+          if (amount != 0) record.changeAttr.add(stock, change(stock, amount));
+        }
+        break;
+      case 12:  // ends what is harmful,
+        return endAll([](const Running& other) { return other.row->add == SkillEffactType::Sub; }, &records);
+      case 14:  // weaker poisons,
+        return endAll([&](const Running& other) { return other.isOf(13) && other.told[1] < told[1]; }, &records);
+      case 21:  // and kinds of status
+        return endAll([&](const Running& other) { return names(told, other.row->state); }, &records);
+      case 22:  // immunity takes the place of a weaker one
+        return endAll(
+            [&](const Running& other) {
+              return &other != &skill && other.isOf(22) && other.told[4] > 0 && other.told[4] <= told[4] &&
+                     std::equal(&told[1], &told[4], &other.told[1]);
+            },
+            &records);
+      default: return;
+    }
+    records.push_back(record);
+  }
+
+  /// Gather speed: per mille and an amount, or nothing where no skill changes it.
+  std::optional<ValuePair> speedChange(SkillRecords& records) {
+    std::optional<ValuePair> sum;
+    for (const Running* skill : running({11})) {
+      const double amount = strengthened(skill->told[2], *skill);
+      if (!mayChangeGauge(amount)) continue;
+      if (!sum) sum = {0, 0};
+      *(ValType(skill->told[1]) == ValType::Ratio ? sum->ratio : sum->value) += amount;
+      records.push_back(recordOf(*skill));
+    }
+    return sum;
+  }
+
+  double powerWithSkills(double power, SkillRecords& records) {
+    double ratio = 0, value = 0;
+    for (const Running* skill : running({5})) {
+      (ValType(skill->told[1]) == ValType::Ratio ? ratio : value) += skill->told[2];
+      records.push_back(recordOf(*skill));
+    }
+    return std::max(power * std::max(1 + ratio / 1000, 0.0) + value, 0.0);
+  }
+
+  /// What skills make of a chance: those that raise it, and those that lower it.
+  struct Chance {
+    double raised = 0, lowered = 0;
+  };
+  Chance chanceOf(SkillRateType rate, SkillRecords& records) {
+    Chance sum;
+    for (const Running* skill : running({4})) {
+      const std::size_t at = skill->told[1] == code(rate) ? 1 : 3;
+      if (skill->told[at] != code(rate)) continue;
+      const double amount = skill->told[at + 1];
+      (amount > 0 ? sum.raised : sum.lowered) += amount;
+      records.push_back(recordOf(*skill));
+    }
+    if (rate == SkillRateType::Hit) sum.raised += againstEnemy(PlasterMenpaiAttr::Hit);
+    if (rate == SkillRateType::Dodge) sum.raised += againstEnemy(PlasterMenpaiAttr::Dodge);
+    return sum;
+  }
+
+  /// More or less damage, dealt (16) or taken (2), multiplies.
+  double damageFactor(int script, SkillRecords& records) {
+    double factor = 1;
+    for (const Running* skill : running({script})) {
+      factor = factor * (1000 + skill->told[1]) / 1000;
+      records.push_back(recordOf(*skill));
+    }
+    return factor;
+  }
+
+  /// Skills that start others leave their records with the hit's own or its lasting ones.
+  void afterDamage(const Running& skill, double damage, SkillRecords& records, SkillRecords& once,
+                   SkillRecords& lasting) {
+    const auto& told = skill.told;
+    const auto share = [&](RetoldFighter& fighter, std::size_t at) {
+      const double amount = std::ceil(damage * (std::abs(told[at + 1]) / 1000));
+      SkillEffectRecord record = fighter.recordOf(skill);
+      const auto attr = PlayerFightAttr(told[at]);
+      record.changeAttr.add(attr, fighter.change(attr, told[at + 1] < 0 ? -amount : amount));
+      records.push_back(record);
+    };
+    if (skill.isOf(3)) return share(*this, 1);
+    if (skill.isOf(6)) {  // targets are named as the row names the carrier
+      const auto isCarrier = [&](std::size_t at) { return told[at] == code(skill.row->target); };
+      if (told[1] != 0) share(told[3] == 0 || isCarrier(3) ? *this : *enemy, 1);
+      if (told[4] != 0) share(told[6] != 0 && isCarrier(6) ? *this : *enemy, 4);
+      return;
+    }
+    if (!roll(told[1])) return;
+    records.push_back(recordOf(skill));
+    for (const std::size_t at : {2, 4}) {
+      if (told[at] <= 0) continue;
+      const SkillRow& next = settings::Skill[static_cast<int>(told[at])];
+      const bool isSameDuration = told[at + 1] == code(Duration::Base);
+      start(next, skill.lv, next.type >= SkillType::ContinuePerRound ? lasting : once, false,
+            isSameDuration ? std::optional(skill.turns) : std::nullopt);
+    }
+  }
+
+  void afterPayment(const Running& skill, double mp, SkillRecords& records) {
+    const auto attr = PlayerFightAttr(skill.told[1]);
+    const double amount = std::ceil(mp * (skill.told[2] / 1000) + skill.told[3]);
+    records.push_back(recordOf(skill));
+    records.back().changeAttr.add(attr, change(attr, strengthened(amount, skill)));
+  }
+
+  /// Of several revivals or counterattacks, the one that started last counts.
+  bool rises(SkillRecords& records) {
+    const auto revivals = running({7});
+    if (revivals.empty() || !roll(revivals.back()->told[1])) return false;
+    const Running& revival = *revivals.back();
+    SkillEffectRecord record = recordOf(revival);
+    record.changeAttr.add(Hp, change(Hp, std::floor(get(MaxHp) * revival.told[2] / 1000)));
+    record.changeAttr.add(Mp, change(Mp, std::floor(get(MaxMp) * revival.told[3] / 1000)));
+    records.push_back(record);
+    return true;
+  }
+  const Running* counterattack() {
+    const auto counters = running({8});
+    return !counters.empty() && roll(counters.back()->told[1]) ? counters.back() : nullptr;
+  }
+
+  SkillEffectRecord recordOf(const Running& skill) const {
+    return {.idx = idx, .id = skill.id, .typeId = skill.row->id};
+  }
+
+ private:
+  // Who comes
+
+  void comeAsPlayer(const PlayerFightInfo& player) {
+    mPractice = player.practice;
+    mSect = player.class_;
+    mBuffs = {player.buffList.begin(), player.buffList.end()};
+    takeAttrs(player.attrs);
+    for (const auto& [meridian, opened] : player.meridianInfo) takeAcupoints(meridian, opened, player.factionLv);
+    for (const auto& [slot, learned] : player.kongfuUse) {
+      Art art = learn(learned);
+      strengthen(art, player.weaponType);
+      KongfuInfo& shown = show(slot, learned, art);
+      shown.breakTimes = learned.breakTimes;
+      shown.powerLv = learned.powerLv;
+      shown.isBuffUp = art.isStronger;
+      if (!learned.breakSlots.empty()) shown.breakSlots = learned.breakSlots;
+    }
+  }
+
+  void comeAsNpc(const settings::NpcRow& npc) {
+    mPractice = npc.practice;
+    takeAttrs(npc.attrs);
+    for (int slot = 1; const auto& [typeId, lv, skillLv] : npc.kongfu) {
+      const platform::KongfuRecord learned{.typeId = typeId, .lv = lv, .skillLv = skillLv};
+      show(slot++, learned, learn(learned));
+    }
+  }
+
+  void takeAttrs(const auto& attrs) {
+    for (const auto& [attr, value] : attrs) mBase[code(attr)] = value;
+    mBase[code(Hp)] = std::ceil(mBase[code(Hp)] * info.rateHp.value_or(1));
+    mBase[code(Mp)] = std::ceil(mBase[code(Mp)] * info.rateMp.value_or(1));
+  }
+
+  KongfuInfo& show(int slot, const platform::KongfuRecord& learned, const Art& art) {
+    mArts.push_back(art);
+    return info.kongfuList[slot] = {.typeId = learned.typeId, .lv = learned.lv, .skillLv = learned.skillLv,
+                                    .damage = art.power};
+  }
+
+  /// Needles work wherever they are; a meridian when it is all open, and once more with a good needle in each acupoint.
+  void takeAcupoints(int meridianId, const common_fun::OpenAcupoints& opened, int factionLv) {
+    const settings::MeridianRow& meridian = settings::Meridian[meridianId];
+    std::size_t goodNeedles = 0;
+    for (const auto& [id, acupoint] : opened) {
+      const settings::ItemRow* needle = settings::Item.find(acupoint.typeId);
+      if (needle == nullptr) continue;
+      const auto effect = settings::paramsOf<settings::NeedleParams>(needle->params);
+      mAcupoints[effect->PlasterId] += acupoint.value ? *acupoint.value : *effect->Value;
+      if (needle->quality >= meridian.quality) ++goodNeedles;
+    }
+    const std::size_t all = settings::AcupointServer[meridianId].size();
+    if (factionLv < meridian.factionLv || opened.size() < all) return;
+    mAcupoints[meridian.passBuffId1] += meridian.passVal1;
+    if (goodNeedles == all) mAcupoints[meridian.passBuffId2] += meridian.passVal2;
+  }
+
+  /// Power and cost: those of the level, what the realm adds to them, and what the items of its breaks add.
+  static Art learn(const platform::KongfuRecord& learned) {
+    const settings::KongfuRow& row = settings::Kongfu[learned.typeId];
+    const settings::KongfuLv& level = row.lvList[learned.lv - 1];
+    Art art{.row = &row, .lv = learned.lv, .power = double(level.damage), .mp = double(level.mp)};
+    if (learned.powerLv > 0) {
+      const settings::KongfuPower& realm = row.powerInfo.at(learned.powerLv);
+      const auto add = [](double& figure, std::optional<ValType> type, double val) {
+        if (type) figure += type == ValType::Ratio ? std::floor(figure * val / 1000) : val;
+      };
+      add(art.power, realm.weiliType, realm.weiliVal);
+      add(art.mp, realm.mpType, realm.mpVal);
+    }
+    for (int lv = 0; lv <= learned.breakTimes; ++lv)
+      for (std::size_t slot = 0; slot < row.breakInfo[lv].needInfo.size(); ++slot) {
+        if (lv == learned.breakTimes && !(slot < learned.breakSlots.size() && learned.breakSlots[slot])) continue;
+        const settings::ItemRow& item = settings::Item[row.breakInfo[lv].needInfo[slot]];
+        const auto adds = settings::paramsOf<settings::BreakParams>(item.params);
+        (adds->addType == KongfuEquipAddType::Damage ? art.power : art.mp) += adds->value;
+      }
+    art.power = std::max(art.power, 0.0);
+    art.mp = std::max(art.mp, 0.0);
+    if (!art.strikes()) art.mp = std::ceil(art.mp * kCastCost);
+
+    for (const int move : row.action) {
+      if (std::ssize(art.moves) >= learned.skillLv) break;
+      art.moves.push_back(move);
+      for (const int skillId : settings::Action[move].skills) {
+        const SkillType type = settings::Skill[skillId].type;
+        auto& skills = type == SkillType::BeforeAttk  ? art.beforeHit
+                       : type == SkillType::AfterAttk ? art.onHit
+                                                      : art.lasting;
+        if (std::ranges::count(skills, skillId) == 0) skills.push_back(skillId);
+      }
+    }
+    return art;
+  }
+
+  /// Acupoints raise the power of all kung fu, of a kind, and of a kind with its own weapon.
+  void strengthen(Art& art, std::optional<WeaponType> weapon) const {
+    const std::map<std::optional<WeaponType>, KongfuAttrType> kinds{{WeaponType::Hand, KongfuAttrType::Hand},
+                                                                    {WeaponType::Knife, KongfuAttrType::Knife},
+                                                                    {WeaponType::Sword, KongfuAttrType::Sword},
+                                                                    {WeaponType::Qimen, KongfuAttrType::Qimen}};
+    const KongfuAttrType kind = art.row->attrType;
+    double ratio = ratioOf(BufferPlasterType::Attr, 0) + ratioOf(BufferPlasterType::KongfuAttk, code(kind));
+    if (weapon && kinds.at(weapon) == kind) ratio += ratioOf(BufferPlasterType::WeaponKongfu, code(kind));
+    art.isStronger = ratio > 0;
+    art.power = std::floor(art.power * (1000 + ratio) / 1000);
+  }
+
+  /// A buff counts once.
+  void wearBuffs() {
+    std::map<PlayerAttr, ValuePair> sums;
+    for (const int id : mBuffs)
+      for (const auto& [attr, change] : settings::Buffer[id].changeAttr) {
+        auto& sum = change.valType == ValType::Ratio ? sums[attr].ratio : sums[attr].value;
+        sum = sum.value_or(0) + change.val;
+      }
+    for (const auto& [attr, sum] : sums) {
+      double& value = mBase[code(attr)];
+      value = std::max(std::floor(value * (1000 + sum.ratio.value_or(0)) / 1000 + sum.value.value_or(0)), 0.0);
+    }
+    for (Art& art : mArts) {
+      const KongfuAttrType kind = art.row->attrType;
+      art.power = std::floor(art.power * (1000 + buffsOf(kind, BufferAddType::Damage)) / 1000);
+      art.mp = std::max(std::ceil(art.mp * (1000 + buffsOf(kind, BufferAddType::Mp)) / 1000), 0.0);
+    }
+  }
+
+  // A skill starts on this fighter
+
+  void take(const SkillRow& row, int lv, SkillRecords& records, bool isOfBuff, std::optional<int> turns) {
+    const Told& known = toldOf(row, lv);
+    if (isImmune(row, known)) {
+      records.push_back({.idx = idx, .id = nextId(), .typeId = row.id, .actionType = SkillState::Immuno});
+      return;
+    }
+    Running made{.row = &row, .lv = lv, .told = known.params, .isOfBuff = isOfBuff};
+    if (made.isOf(1)) made.was = {get(PlayerFightAttr(made.told[1])), get(PlayerFightAttr(made.told[4]))};
+    const auto before = std::ranges::find(mRunning, &row, &Running::row);
+    if (before != mRunning.end()) {  // it takes its own place anew
+      made.id = before->id;
+      mRunning.splice(mRunning.end(), mRunning, before);
+    } else {
+      made.id = nextId();
+      mRunning.emplace_back();
+    }
+    if (row.state && row.target == TargetType::Enemy)
+      made.strength = enemy->ratioOf(BufferPlasterType::StateAttk, code(*row.state)) -
+                      ratioOf(BufferPlasterType::StateDef, code(*row.state));
+    if (turns)
+      made.turns = *turns;
+    else if (known.mostTurns != 0)
+      made.turns = static_cast<int>(Layer::current().random().between(known.fewestTurns, known.mostTurns));
+    made.turnsLeft = made.turns;
+    Running& skill = mRunning.back() = made;
+
+    const std::size_t from = records.size();
+    work(skill, records);
+    if (isSeal(row)) mSealableFrom = mTurn + skill.turns + kSealRest + 1;
+    if (row.state == SkillEffectState::Stop && skill.told[4] != 0) answers.push_back(static_cast<int>(skill.told[4]));
+    if (skill.isLasting())
+      tellStart(skill, records, from);
+    else if (isDone(skill))
+      endAll([&](const Running& other) { return &other == &skill; });
+  }
+
+  /// The first record of a lasting skill says that it started.
+  void tellStart(const Running& skill, SkillRecords& records, std::size_t from) const {
+    while (from < records.size() && records[from].id != skill.id) ++from;
+    if (from == records.size()) records.push_back(recordOf(skill));
+    records[from].actionType = SkillState::Start;
+    records[from].lv = skill.lv;
+    records[from].rounds = skill.turns;
+    if (skill.isOfBuff) records[from].buffEffect = 1;
+  }
+
+  /// Whether a one-off skill has nothing more to do.
+  static bool isDone(const Running& skill) {
+    if (skill.isOf(1)) return isStock(PlayerFightAttr(skill.told[1]));
+    return std::set{9, 10, 12, 14, 19, 21}.contains(skill.row->scriptId);
+  }
+
+  static bool isSeal(const SkillRow& row) {
+    return row.state == SkillEffectState::Stop || row.state == SkillEffectState::Disarm;
+  }
+
+  bool isImmune(const SkillRow& row, const Told& known) {
+    if (isSeal(row) && mTurn < mSealableFrom) return true;
+    const double grade = row.state == SkillEffectState::Stop ? known.params[3] : 0;
+    return std::ranges::any_of(running({22}), [&](const Running* skill) {
+      return names(skill->told, row.state) && (skill->told[4] == 0 || grade <= skill->told[4]);
+    });
+  }
+
+  /// Whether the first three parameters name the status.
+  static bool names(const std::array<double, 9>& told, std::optional<SkillEffectState> state) {
+    return state && std::count(&told[1], &told[4], code(*state)) != 0;
+  }
+
+  void endAll(const std::function<bool(const Running&)>& isMeant, SkillRecords* records = nullptr) {
+    for (auto next = mRunning.begin(); next != mRunning.end();) {
+      const auto skill = next++;
+      if (!isMeant(*skill)) continue;
+      if (records != nullptr && skill->isLasting()) {
+        records->push_back(recordOf(*skill));
+        records->back().actionType = SkillState::Stop;
+      }
+      skill->isOver = true;
+      mOver.splice(mOver.end(), mRunning, skill);
+    }
+  }
+
+  int nextId() { return mLastId += 2; }
+
+  // What bounds a skill
+
+  static bool isStock(PlayerFightAttr attr) { return attr == Hp || attr == Mp || attr == AttkValue; }
+  static PlayerFightAttr greatest(PlayerFightAttr attr) { return attr == Hp ? MaxHp : attr == Mp ? MaxMp : attr; }
+
+  static double shareOf(double whole, double perMille) {
+    const double share = std::floor(whole * std::abs(perMille) / 1000);
+    return perMille < 0 ? -share : share;
+  }
+
+  /// Acupoints can bring a change down to nothing, never turn it round.
+  static double strengthened(double amount, const Running& skill) {
+    const double changed = std::floor(amount * (1000 + skill.strength) / 1000);
+    return amount > 0 ? std::max(changed, 0.0) : std::min(changed, 0.0);
+  }
+
+  /// The change by the parameters from a position on: attribute, per mille or amount, and how much.
+  double changeAttr(const Running& skill, std::size_t at) {
+    const auto attr = PlayerFightAttr(skill.told[at]);
+    if (!isStock(attr)) return get(attr) - skill.was[at / 4];
+    double amount = skill.told[at + 2];
+    if (ValType(skill.told[at + 1]) == ValType::Ratio) amount = shareOf(std::max(get(attr), 0.0), amount);
+    amount = strengthened(amount, skill);
+    if (attr == Hp && skill.isLasting()) amount = std::max(amount, -mostHp());
+    return change(attr, amount);
+  }
+
+  double mostHp() const { return std::ceil(get(MaxHp) * kMostHp); }
+
+  /// Who has waited too long can't be held up or outrun.
+  bool mayChangeGauge(double amount) const { return (amount < 0 ? this : enemy)->mWaited < kPatience; }
+
+  std::array<double, 19> mBase{};  // attributes as it came into the battle
+  double mHp = 0, mMp = 0;
+  std::optional<int> mSect;
+  std::map<KongfuAttrType, int> mPractice;
+  std::map<int, double> mAcupoints;  // by row of `Plaster`
+  std::set<int> mBuffs;
+
+  std::vector<Art> mArts;
+  std::size_t mNextArt = 0;
+  std::size_t mTried = 0;  // since it struck last
+  double mCarried = 0;     // what casts gave to the gauge
+  int mTriesForCombo = 1;
+
+  std::list<Running> mRunning, mOver;
+  int mLastId;
+  int mTurn = 0;
+  int mSealableFrom = 0;
+  int mWaited = 0;  // turns since it acted
+  bool mHasActed = false;
+};
+
+}  // namespace kx::retelling

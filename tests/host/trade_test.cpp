@@ -1,0 +1,28 @@
+#include "host/server/trade.hpp"
+
+#include "settings/Host/Shop.hpp"
+#include "support/one_player.hpp"
+
+namespace kx::host {
+namespace {
+
+using Trade = OnePlayer;
+
+TEST_F(Trade, EachShopTakesItsOwnCurrency) {
+  constexpr double kPlenty = 1000;
+  const std::array currencies{&PlayerInfo::rmb, &PlayerInfo::prestige, &PlayerInfo::money, &PlayerInfo::point};
+  change([&](PlayerData& data) {
+    for (const auto currency : currencies) data.info.*currency = kPlenty;
+  });
+  for (const auto& [shop, own] : {std::pair(egame::ShopType::Mysterious, &PlayerInfo::rmb),
+                                  std::pair(egame::ShopType::Fight, &PlayerInfo::prestige)}) {
+    const auto article = std::ranges::find(settings::Shop, shop, &settings::ShopRow::shopType);
+    const PlayerInfo before = player.info();
+    ASSERT_EQ(ask(&buy, {shop, article->itemId, 2}), "Ok");
+    for (const auto currency : currencies)
+      EXPECT_EQ(player.info().*currency, before.*currency - (currency == own ? 2 * article->price : 0)) << code(shop);
+  }
+}
+
+}  // namespace
+}  // namespace kx::host
