@@ -14,7 +14,8 @@ std::string told(int levelId, std::uint64_t seed) {
 /// By then he has a full bag, a hundred days behind him, and opponents who beat him now and then.
 TEST(Play, TheLastLevelIsWonAndToldTheSameWayEachTime) {
   const std::string story = told(1180, 7);
-  EXPECT_NE(story.find("贏了。"), std::string::npos) << story;
+  const bool isWon = story.find("贏了。") != std::string::npos || story.find("赢了。") != std::string::npos;
+  EXPECT_TRUE(isWon) << story;  // in a new tree there is no catalogue yet
   EXPECT_EQ(told(1180, 7), story);
 }
 
