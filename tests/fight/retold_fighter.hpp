@@ -29,7 +29,7 @@ using platform::ValuePair, settings::SkillRow;
 // The figures of README.md
 
 constexpr double kFullGauge = 10000;
-constexpr double kMostGauge = 5000;          // by one skill
+constexpr double kMostDrain = 5000;          // of a gauge, by one skill
 constexpr double kMostHp = 0.04;             // of the greatest, gained or bled at a time
 constexpr double kMostStrength = 1.5;        // attack and defence
 constexpr int kPatience = 3, kSealRest = 8;  // turns
@@ -139,7 +139,10 @@ class RetoldFighter {
   double change(PlayerFightAttr attr, double amount) {
     double& value = attr == Hp ? mHp : attr == Mp ? mMp : gauge;
     const double before = value;
-    if (attr == AttkValue) amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostGauge, kMostGauge) : 0;
+    if (attr == AttkValue) {  // a skill gives a third of what is lacking at most
+      const double lacks = std::max((mIsCasting ? 2 : 1) * kFullGauge - gauge, 0.0);
+      amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostDrain, std::floor(lacks / 3)) : 0;
+    }
     if (attr == Hp && before > 0) amount = std::min(amount, mostHp());
     value += amount;
     if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
@@ -179,13 +182,17 @@ class RetoldFighter {
       if (art.isActive && !art.isIdle() && art.mp <= mMp) next = &art;
     }
     gauge += std::exchange(mCarried, 0);
-    if (next != nullptr && !next->strikes() && sealOf(*next) == nullptr)
+    mIsCasting = next != nullptr && !next->strikes() && sealOf(*next) == nullptr;
+    if (mIsCasting)
       gauge += kFullGauge;
     else
       mTried = 0;
     return next;
   }
-  void endCast() { mCarried = std::clamp(gauge - kFullGauge, 0.0, kMostGauge); }
+  void endCast() {
+    mIsCasting = false;
+    mCarried = std::max(gauge - kFullGauge, 0.0);
+  }
 
   const Running* sealOf(const Art& art) {
     for (const auto kind : {BufferKongfuType::All, BufferKongfuType::Body, BufferKongfuType(art.row->attrType)})
@@ -682,7 +689,8 @@ class RetoldFighter {
   std::vector<Art> mArts;
   std::size_t mNextArt = 0;
   std::size_t mTried = 0;  // since it struck last
-  double mCarried = 0;     // what casts gave to the gauge
+  bool mIsCasting = false;  // which has filled the gauge again
+  double mCarried = 0;      // what skills gave to it then, for after the strike
   int mTriesForCombo = 1;
 
   std::list<Running> mRunning, mOver;

@@ -98,6 +98,30 @@ TEST(Narrator, HasOtherWordsForAGooseAndFewForWhatGoesOnAndOn) {
 )");
 }
 
+/// The skills of buffs start anew in every round, others after they have ended.
+TEST(Narrator, ExplainsEachSkillOnce) {
+  test::TestLayer layer;
+  TestRows actions(settings::Action, {{.id = 10, .name = Text("一")}, {.id = 20, .name = Text("二")}, {.id = 30, .name = Text("三")}});
+  TestRows skills(settings::Skill, {{.id = 1, .name = Text("明目"), .desc = Text("命中提高;"), .target = TargetType::Self, .scriptId = 1},
+                                    {.id = 2, .name = Text("集气"), .target = TargetType::Self, .scriptId = 1}});
+  std::string rounds;
+  for (int round = 1; round <= 3; ++round)
+    rounds += fmt::format(R"({}{{"ready": {{"time": {}, "idx": "Attker"}}, "beforeSkill": [
+      {{"idx": "Attker", "id": {}, "typeId": 1, "actionType": "Start", "rounds": 1}},
+      {{"idx": "Attker", "id": 9, "typeId": 2, "changeAttr": {{"AttkValue": 3000}}}}],
+      "action": {{"actionId": {}, "attk": [{{"damage": -1}}]}}}})",
+                          round == 1 ? "" : ",", round * 1000, round == 3 ? 7 : 5, round * 10);
+  const std::string story = narration(
+      fromValue<fight::FightReport>(json::parse(fmt::format(
+          R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"maxHp": 100}}, "fightInfo": [{}]}})", rounds))),
+      true, {"少侠", "街头泼皮"}, false);
+  for (const std::string_view once : {"「三」", "命中提高", "【明目】", "聚气 +30%", "【集气】"}) {
+    const std::size_t at = story.find(once);
+    EXPECT_NE(at, std::string::npos) << once << story;
+    EXPECT_EQ(story.find(once, at + 1), std::string::npos) << once << story;
+  }
+}
+
 TEST(Narrator, KeepsWithinAHundredColumns) {
   test::TestLayer layer;
   TestRows skills(settings::Skill, {{.id = 1, .name = Text("活血")}, {.id = 2, .name = Text("运功")}});

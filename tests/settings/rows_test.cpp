@@ -10,6 +10,7 @@
 #include "support/test_rows.hpp"
 
 #include <boost/json/parse.hpp>
+#include <fmt/core.h>
 #include <gtest/gtest.h>
 
 namespace kx::settings {
@@ -46,11 +47,12 @@ TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   const test::TestLayer layer;
   const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"damage":10,"attrs":[{"key":"Hand","val":1}]},
       "5":{"damage":30,"attrs":[{"key":"Hand","val":9}]},"6":{"damage":99,"attrs":[{"key":"Hand","val":9}]}},
-      "powerInfo":{"1":{"weiliVal":5},"3":{"weiliVal":15}}})");
+      "powerInfo":{"1":{"weiliVal":5,"mpVal":-2},"3":{"weiliVal":15,"mpVal":-8}}})");
   EXPECT_EQ(kongfu.lvList.size(), 6u);
   EXPECT_EQ(kongfu.lvList.at(4).damage, 25);
   EXPECT_EQ(kongfu.lvList.at(4).attrs.at(0).val, 7);
   EXPECT_EQ(kongfu.powerInfo.at(2).weiliVal, 10);
+  EXPECT_EQ(kongfu.powerInfo.at(2).mpVal, -5);
   EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{}}})"), Error);
 }
 

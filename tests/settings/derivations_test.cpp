@@ -1,0 +1,79 @@
+#include "settings/Activity/Gifts.hpp"
+#include "settings/Activity/Tower.hpp"
+#include "settings/Host/Kongfu.hpp"
+#include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/Art.hpp"
+#include "settings/Story/Chapter.hpp"
+
+#include <fmt/core.h>
+#include <gtest/gtest.h>
+
+/// Rows that nobody has written: they follow from others. What they hold is told a second time here, for all of them.
+namespace kx::settings {
+namespace {
+
+TEST(Derivations, MovesFollowFromTheArtAndItsSchedule) {
+  for (const ArtRow& art : Art) {
+    SCOPED_TRACE(art.id);
+    std::vector<ActionRow> moves;
+    for (const ActionRow& move : Action)
+      if (move.id / 10 == art.id) moves.push_back(move);
+    const int steps = static_cast<int>(std::ranges::count(MoveSchedule, art.schedule.id, &MoveScheduleRow::id));
+    ASSERT_EQ(moves.size(), std::min(steps, art.count.value_or(steps)));
+    EXPECT_LE(art.moves.size(), moves.size());
+    for (std::size_t at = 0; at < moves.size(); ++at) {
+      const MoveScheduleRow& step = MoveSchedule[{art.schedule, static_cast<int>(at) + 1}];
+      EXPECT_EQ(moves[at].name.shown, at < art.moves.size() ? art.moves[at].shown : "");
+      EXPECT_EQ(toValue(moves[at].skills).record()->get(1), at < art.skills.size() ? Value(art.skills[at].id) : Value());
+      EXPECT_EQ(moves[at].rate, art.quality < step.rateFrom ? 0 : step.rate);
+      int picture = art.icon + static_cast<int>(at);
+      if ((picture - 1) / 5 != (art.icon - 1) / 5) picture -= 5;  // they come in sets of five
+      EXPECT_EQ(moves[at].icon, fmt::format("images/icon/skill/{:03}.png", picture));
+    }
+  }
+}
+
+TEST(Derivations, AWeaponsKongfuTeachesThatWeapon) {
+  const std::map<egame::KongfuAttrType, egame::PlayerAttr> masteries{
+      {egame::KongfuAttrType::Hand, egame::PlayerAttr::Hand},
+      {egame::KongfuAttrType::Knife, egame::PlayerAttr::Knife},
+      {egame::KongfuAttrType::Sword, egame::PlayerAttr::Sword},
+      {egame::KongfuAttrType::Qimen, egame::PlayerAttr::Qimen}};
+  for (const KongfuRow& kongfu : Kongfu)
+    for (const KongfuLv& level : kongfu.lvList)
+      for (const auto& [kind, mastery] : masteries)
+        EXPECT_EQ(std::ranges::count(level.attrs, mastery, &KongfuAttr::key), kind == kongfu.attrType ? 1 : 0) << kongfu.id;
+}
+
+TEST(Derivations, AnEliteLevelCostsTwiceItsTwinThreeTimesADay) {
+  for (int id = 1; id <= 180; ++id) {
+    const ChapterRow &level = Chapter[id], &elite = Chapter[1000 + id];
+    EXPECT_EQ(elite.energy, 2 * level.energy) << id;
+    EXPECT_EQ(elite.firstEnergy, 2 * level.firstEnergy) << id;
+    EXPECT_EQ(elite.times, 3) << id;
+    EXPECT_FALSE(level.times) << id;
+    for (const ChapterRow* either : {&level, &elite}) EXPECT_EQ(either->diffType == 2, id % 3 == 0) << id;
+  }
+}
+
+TEST(Derivations, EachChamberOfTheTowerPaysItsOwnPackage) {
+  int price = 22'000;
+  for (const DengfengtowerCopiesRow& chamber : DengfengtowerCopies) EXPECT_EQ(chamber.pricesId, price++);
+  EXPECT_EQ(price, 22'054);
+}
+
+/// Every month gives what January does, but for two books of its own.
+TEST(Derivations, AMonthHasItsOwnTwoBooks) {
+  const auto givenOn = [](int month, int day) { return Sign[{month, day}].typeId.value_or(0).id; };
+  for (const SignRow& row : Sign) {
+    if (row.month == 2 && row.day == 29) continue;  // a day that few months of February have
+    int expected = givenOn(1, row.day);
+    for (const int own : {4, 7})
+      if (givenOn(1, row.day) == givenOn(1, own)) expected = givenOn(row.month, own);
+    EXPECT_EQ(row.typeId.value_or(0).id, expected) << row.month << "/" << row.day;
+    EXPECT_EQ(row.count, (Sign[{1, row.day}].count)) << row.month << "/" << row.day;
+  }
+}
+
+}  // namespace
+}  // namespace kx::settings
