@@ -29,10 +29,12 @@ using platform::ValuePair, settings::SkillRow;
 // The figures of README.md
 
 constexpr double kFullGauge = 10000;
-constexpr double kMostDrain = 5000;          // of a gauge, by one skill
-constexpr double kMostHp = 0.04;             // of the greatest, gained or bled at a time
-constexpr double kMostStrength = 1.5;        // attack and defence
-constexpr int kPatience = 3, kSealRest = 8;  // turns
+constexpr double kMostDrain = 5000;     // of a gauge, by one skill
+constexpr double kMostCure = 0.04;      // of the greatest HP, at a time
+constexpr double kMostBleeding = 0.02;  // by a share, and as much by an amount
+constexpr double kMostStrength = 1.5;   // attack and defence
+constexpr int kPatience = 3;            // turns
+constexpr int kSealRest = 20;           // turns
 constexpr double kCastCost = 0.25;
 constexpr std::array kPowerInHit{0.6, 0.48, 0.37, 0.27, 0.19, 0.135};  // by quality
 
@@ -143,7 +145,7 @@ class RetoldFighter {
       const double lacks = std::max((mIsCasting ? 2 : 1) * kFullGauge - gauge, 0.0);
       amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostDrain, std::floor(lacks / 3)) : 0;
     }
-    if (attr == Hp && before > 0) amount = std::min(amount, mostHp());
+    if (attr == Hp && before > 0) amount = std::min(amount, std::ceil(get(MaxHp) * kMostCure));
     value += amount;
     if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
     if (attr != Hp) value = std::max(value, 0.0);
@@ -670,11 +672,9 @@ class RetoldFighter {
     double amount = skill.told[at + 2];
     if (ValType(skill.told[at + 1]) == ValType::Ratio) amount = shareOf(std::max(get(attr), 0.0), amount);
     amount = strengthened(amount, skill);
-    if (attr == Hp && skill.isLasting()) amount = std::max(amount, -mostHp());
+    if (attr == Hp && skill.isLasting()) amount = std::max(amount, -std::ceil(get(MaxHp) * kMostBleeding));
     return change(attr, amount);
   }
-
-  double mostHp() const { return std::ceil(get(MaxHp) * kMostHp); }
 
   /// Who has waited too long can't be held up or outrun.
   bool mayChangeGauge(double amount) const { return (amount < 0 ? this : enemy)->mWaited < kPatience; }

@@ -24,7 +24,8 @@ TEST(Derivations, MovesFollowFromTheArtAndItsSchedule) {
     for (std::size_t at = 0; at < moves.size(); ++at) {
       const MoveScheduleRow& step = MoveSchedule[{art.schedule, static_cast<int>(at) + 1}];
       EXPECT_EQ(moves[at].name.shown, at < art.moves.size() ? art.moves[at].shown : "");
-      EXPECT_EQ(toValue(moves[at].skills).record()->get(1), at < art.skills.size() ? Value(art.skills[at].id) : Value());
+      const Value skill = at < art.skills.size() ? Value(art.skills[at].id) : Value();
+      EXPECT_EQ(toValue(moves[at].skills).record()->get(1), skill);
       EXPECT_EQ(moves[at].rate, art.quality < step.rateFrom ? 0 : step.rate);
       int picture = art.icon + static_cast<int>(at);
       if ((picture - 1) / 5 != (art.icon - 1) / 5) picture -= 5;  // they come in sets of five
@@ -42,7 +43,7 @@ TEST(Derivations, AWeaponsKongfuTeachesThatWeapon) {
   for (const KongfuRow& kongfu : Kongfu)
     for (const KongfuLv& level : kongfu.lvList)
       for (const auto& [kind, mastery] : masteries)
-        EXPECT_EQ(std::ranges::count(level.attrs, mastery, &KongfuAttr::key), kind == kongfu.attrType ? 1 : 0) << kongfu.id;
+        EXPECT_EQ(std::ranges::count(level.attrs, mastery, &KongfuAttr::key), kind == kongfu.attrType) << kongfu.id;
 }
 
 TEST(Derivations, AnEliteLevelCostsTwiceItsTwinThreeTimesADay) {
