@@ -3,6 +3,8 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
+#include "settings/Scene/Monster.hpp"
+#include "settings/Scene/Scene.hpp"
 #include "settings/Story/Chapter.hpp"
 
 #include <fmt/core.h>
@@ -73,6 +75,19 @@ TEST(Derivations, AMonthHasItsOwnTwoBooks) {
       if (givenOn(1, row.day) == givenOn(1, own)) expected = givenOn(row.month, own);
     EXPECT_EQ(row.typeId.value_or(0).id, expected) << row.month << "/" << row.day;
     EXPECT_EQ(row.count, (Sign[{1, row.day}].count)) << row.month << "/" << row.day;
+  }
+}
+
+/// From the blue ones to the golden ones, the heroes of a quality share a package.
+TEST(Derivations, WhomOneMeetsPaysThePackageOfHisScene) {
+  for (const SceneRow& scene : Scene) {
+    if (scene.type != 1) continue;
+    for (const auto& [id, hero] : EventNpc[{scene.id, 6}].info) {
+      const int quality = id / 10 % 10, first = id / 10 * 10 + 1;
+      EXPECT_EQ(hero.priceId, 10'000 + (quality >= 3 && quality <= 5 ? first : id));
+    }
+    for (const auto& [visitor, ofFirstTier] : {std::pair(24, 502), {25, 548}, {26, 554}})
+      EXPECT_EQ((Monster[{scene.id, visitor}].info.begin()->second.priceId), ofFirstTier + scene.lv - 1) << scene.id;
   }
 }
 
