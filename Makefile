@@ -8,7 +8,7 @@
 
 BUILD := build
 CMAKE_FLAGS :=
-ONLY := *
+ONLY := *-*.DISABLED_*
 TARGETS := game
 
 .PHONY: play test edits bench build packages clean

@@ -1,5 +1,6 @@
 #include "host/commands/play.hpp"
 
+#include <fmt/core.h>
 #include <gtest/gtest.h>
 
 namespace kx::host {
@@ -7,7 +8,10 @@ namespace {
 
 std::string told(int levelId, std::uint64_t seed) {
   testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
   EXPECT_TRUE(playLevel(levelId, seed));
+  EXPECT_EQ(testing::internal::GetCapturedStderr(),
+            fmt::format("The same battle again: build/kx play {} {}\n", levelId, seed));
   return testing::internal::GetCapturedStdout();
 }
 

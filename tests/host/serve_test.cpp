@@ -1,5 +1,6 @@
 #include "host/commands/serve.hpp"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <unistd.h>
@@ -37,6 +38,7 @@ TEST(Serve, EndsByASignal) {
   for (const int signal : {SIGTERM, SIGINT})
     EXPECT_EXIT(
         {
+          dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
           int ends[2];
           dup2(pipe(ends) == 0 ? ends[0] : -1, STDIN_FILENO);
           const std::jthread operator_([signal] {

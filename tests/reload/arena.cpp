@@ -59,9 +59,11 @@ struct Arena {
     client.logIn(name);
     const Value id = data_mgr::get("player_infor")->get("id");
     server.store().character(fromValue<std::int64_t>(id))->player.addEnergy(1e9, elog::LogValue::UseItem);
-    for (; !isOver; ++answers)
+    for (; !isOver; ++answers) {
       if (const auto played = client.play(1); !played || toValue(played->report.attkInfo.id) != id)
         fmt::print("problem: {} got a wrong answer\n", name);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the next build needs the processors, too
+    }
   } catch (const std::exception& error) {
     fmt::print("problem: {}: {}\n", name, error.what());
   }

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <cstdio>
+#include <iostream>
 #include <iterator>
 
 namespace kx::hot_code {
@@ -75,13 +76,10 @@ void apply(const Change& change, const fs::path& from, const fs::path& to) {
 void run(const std::string& command) { ASSERT_EQ(std::system(command.c_str()), 0) << command; }
 
 /// Whatever was changed, the server goes on; and players see what they would on one that begins with the new code, or
-/// else what they saw before.
-void expectAnswer(Arena& server, const fs::path& program, const Edit& edit) {
+/// else what they saw before. Tells which.
+std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edit) {
   const std::string before = server.ask("see()"), answer = server.ask("rl()"), now = server.ask("see()");
   server.ask("fight()");
-  const std::size_t refusal = answer.find("Nothing is reloaded: ");
-  std::printf("%s: %s\n", edit.name, refusal == answer.npos ? "in force" : answer.substr(refusal + 21).c_str());
-  std::fflush(stdout);
   if (edit.refusal != nullptr) {
     EXPECT_NE(answer.find("Nothing is reloaded: "), std::string::npos) << answer;
     EXPECT_NE(answer.find(edit.refusal), std::string::npos) << answer;
@@ -90,6 +88,8 @@ void expectAnswer(Arena& server, const fs::path& program, const Edit& edit) {
     EXPECT_EQ(answer.find("Nothing is reloaded"), std::string::npos) << answer;
     EXPECT_EQ(now, Arena(program).ask("see()"));
   }
+  const std::size_t refusal = answer.find("Nothing is reloaded: ");
+  return refusal == answer.npos ? "in force\n" : answer.substr(refusal, answer.find('\n', refusal) + 1 - refusal);
 }
 
 /// Compiles and links as the build does, but only what an edit has changed, and into a folder of the test's own. Nobody
@@ -238,7 +238,7 @@ TEST(Edits, DISABLED_OfAllKinds) {
     SCOPED_TRACE(edit.name);
     for (const Change& change : edit.changes) apply(change, folder.path(), folder.path());
     build();
-    expectAnswer(server, program, edit);
+    std::cout << edit.name << ": " << expectAnswer(server, program, edit) << std::flush;
     for (const Change& change : edit.changes)
       fs::copy_file(KX_SOURCE_DIR "/" + change.file, folder / change.file, fs::copy_options::overwrite_existing);
   }

@@ -102,22 +102,31 @@ class Writable {
   Writable(const Writable&) = delete;
   Writable& operator=(const Writable&) = delete;
   ~Writable() {
-    for (char* page : mCode) mprotect(page, kPage, PROT_READ | PROT_EXEC);
+    forEachRun([](char* first, std::size_t size) { mprotect(first, size, PROT_READ | PROT_EXEC); });
   }
 
-  void addCode(char* entry) {
-    for (char* page = pageOf(entry - kRoom); page <= pageOf(entry + 1); page += kPage)
-      if (mCode.insert(page).second) unprotect(page, PROT_EXEC);
+  void addCode(char* entry) { mCode.insert({pageOf(entry - kRoom), pageOf(entry + 1)}); }
+  void openCode() const {
+    forEachRun([](char* first, std::size_t size) { unprotect(first, size, PROT_EXEC); });
   }
-  void addPointer(char* place) { unprotect(pageOf(place), 0); }  // and stays so: it may stand among variables
+  void addPointer(char* place) { unprotect(pageOf(place), kPage, 0); }  // and stays so: it may stand among variables
 
  private:
   static constexpr std::size_t kPage = 4096;
 
   static char* pageOf(char* place) { return place - reinterpret_cast<std::uintptr_t>(place) % kPage; }
-  static void unprotect(char* page, int protection) {
-    if (mprotect(page, kPage, PROT_READ | PROT_WRITE | protection) != 0)
+  static void unprotect(char* first, std::size_t size, int protection) {
+    if (mprotect(first, size, PROT_READ | PROT_WRITE | protection) != 0)
       throw Error("this system doesn't let a process change its code: " + std::string(std::strerror(errno)));
+  }
+  /// Neighbours together: each call takes longer than the pages that it changes.
+  void forEachRun(const std::function<void(char* first, std::size_t size)>& work) const {
+    for (auto page = mCode.begin(); page != mCode.end();) {
+      char* const first = *page;
+      char* end = first;
+      for (; page != mCode.end() && *page == end; ++page) end += kPage;
+      work(first, static_cast<std::size_t>(end - first));
+    }
   }
 
   std::set<char*> mCode;
@@ -554,6 +563,7 @@ void Reload::putInForce() {
       std::memcpy(place, value, size);
     }
   }
+  writable.openCode();
   try {
     for (const auto& part : mParts) initialise(*part->loaded, part->image);
   } catch (...) {

@@ -25,7 +25,6 @@ struct Commands {
 
 struct Followers {
   std::set<void (*)()> all;
-  std::set<Missed> tellMissed;
 };
 
 /// What a reload has to say. Several threads reload at the same time, so each says it in one piece.
@@ -42,7 +41,7 @@ class Report {
     mText += '\n';
   }
   void heading(std::string_view text) { line("{0:->74}\n-- {1}\n{0:->74}", "", text); }
-  void lines(const char* before, const std::set<std::string>& names) {
+  void lines(const char* before, const auto& names) {
     for (const std::string& name : names) line("{}{}", before, name);
   }
 
@@ -81,17 +80,23 @@ static void show(const hot_code::Changes& changes, Report& report) {
 
 /// New code that waits to be put in force, or what is wrong with it.
 struct Next {
-  std::unique_ptr<hot_code::Reload> code{};
-  std::string problem{};
+  std::unique_ptr<hot_code::Reload> code;
+  std::string problem;
+  std::vector<std::string> missed;
 };
 inline std::atomic<std::shared_ptr<Next>> gNext;
+inline std::atomic<Missed> gTellMissed;
 
 static std::shared_ptr<Next> makeNext() {
+  const auto next = std::make_shared<Next>();
   try {
-    return std::make_shared<Next>(std::make_unique<hot_code::Reload>());
+    next->code = std::make_unique<hot_code::Reload>();
   } catch (const std::exception& error) {
-    return std::make_shared<Next>(nullptr, error.what());
+    next->problem = error.what();
   }
+  const Missed tell = gTellMissed;
+  if (tell != nullptr) next->missed = tell(next->code != nullptr ? next->code->changes() : hot_code::Changes());
+  return next;
 }
 
 void prepare(std::string_view command) {
@@ -101,26 +106,18 @@ void prepare(std::string_view command) {
 /// False when new code is refused.
 static bool putInForce(bool areAllHere) {
   Report report;
-  hot_code::Changes changes;
-  std::string problem;
-  if (!areAllHere) {
-    problem = "a script thread is busy, or wasn't called. rl() calls all of them";
-  } else {
-    std::shared_ptr<Next> next = gNext.exchange(nullptr);
-    if (next == nullptr) next = makeNext();
-    problem = next->problem;
-    if (next->code != nullptr) try {
-      if (next->code->isNew()) next->code->putInForce();
-      changes = next->code->changes();
-      next->code->isNew() ? show(changes, report) : report.line("No module file has changed.");
-    } catch (const std::exception& error) {
-      problem = error.what();
-    }
+  std::shared_ptr<Next> next = areAllHere ? gNext.exchange(nullptr) : std::make_shared<Next>();
+  if (!areAllHere) next->problem = "a script thread is busy, or wasn't called. rl() calls all of them";
+  if (next == nullptr) next = makeNext();
+  if (next->code != nullptr) try {
+    if (next->code->isNew()) next->code->putInForce();
+    next->code->isNew() ? show(next->code->changes(), report) : report.line("No module file has changed.");
+  } catch (const std::exception& error) {
+    next->problem = error.what();
   }
-  if (!problem.empty()) report.line("Nothing is reloaded: {}.", problem);
-  for (const auto tell : state<Followers>().tellMissed)
-    for (const std::string& line : tell(changes)) report.line("{}", line);
-  return problem.empty();
+  if (!next->problem.empty()) report.line("Nothing is reloaded: {}.", next->problem);
+  report.lines("", next->missed);
+  return next->problem.empty();
 }
 
 bool takeNewCode() { return hot_code::together(Layer::countCommanded(), putInForce); }
@@ -134,7 +131,7 @@ void reload(std::string_view) {
 
 void afterReload(void (*follow)()) { state<Followers>().all.insert(follow); }
 
-void tellMissed(Missed tell) { state<Followers>().tellMissed.insert(tell); }
+void tellMissed(Missed tell) { gTellMissed = tell; }
 
 void rl(std::string_view arg) { allThreadDo("reload(" + std::string(arg) + ")"); }
 

@@ -26,7 +26,8 @@ void prepare(std::string_view command);
 /// From now on a function of this thread's layer runs after each reload that wasn't refused.
 void afterReload(void (*follow)());
 
-/// Adds a function that names what a reload with these changes leaves as it was, in lines for the operator.
+/// Has a function name what a reload with these changes leaves as it was, in lines for the operator. It runs beside the
+/// script threads.
 using Missed = std::vector<std::string> (*)(const hot_code::Changes& changes);
 void tellMissed(Missed tell);
 
