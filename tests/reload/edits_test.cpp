@@ -83,10 +83,10 @@ std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edi
   if (edit.refusal != nullptr) {
     EXPECT_NE(answer.find("Nothing is reloaded: "), std::string::npos) << answer;
     EXPECT_NE(answer.find(edit.refusal), std::string::npos) << answer;
-    EXPECT_EQ(now, before);
+    EXPECT_TRUE(now == before) << "players see something else";
   } else {
     EXPECT_EQ(answer.find("Nothing is reloaded"), std::string::npos) << answer;
-    EXPECT_EQ(now, Arena(program).ask("see()"));
+    EXPECT_TRUE(now == Arena(program).ask("see()")) << "players don't see what they should";
   }
   const std::size_t refusal = answer.find("Nothing is reloaded: ");
   return refusal == answer.npos ? "in force\n" : answer.substr(refusal, answer.find('\n', refusal) + 1 - refusal);

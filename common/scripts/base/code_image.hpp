@@ -274,7 +274,10 @@ class Image {
                symbol.st_shndx != SHN_UNDEF)
         mPlaces.push_back(&symbol);
     }
-    std::ranges::sort(mPlaces, {}, &Elf64_Sym::st_value);
+    // A place may have several names. The same one stands for it in each version.
+    std::ranges::sort(mPlaces, {}, [&](const Elf64_Sym* symbol) {
+      return std::pair(symbol->st_value, std::string_view(mLinkNames + symbol->st_name));
+    });
   }
 
   /// What the linker has written into the code and the constants.
