@@ -1,10 +1,10 @@
+#include "base/text.hpp"
 #include "host/commands/dump.hpp"
 #include "host/commands/play.hpp"
 #include "host/commands/serve.hpp"
 
 #include <fmt/core.h>
 
-#include <charconv>
 #include <iostream>
 #include <optional>
 #include <random>
@@ -16,20 +16,14 @@ namespace kx::host {
 
 using Arguments = std::span<const std::string_view>;
 
-template <class Number>
-static std::optional<Number> read(std::string_view text) {
-  Number number{};
-  const auto [end, fault] = std::from_chars(text.begin(), text.end(), number);
-  return fault == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
-}
-
 static int play(Arguments arguments) {
   if (arguments.empty()) {
     playTour();
     return 0;
   }
-  const auto level = read<int>(arguments[0]);
-  const auto seed = arguments.size() == 1 ? std::random_device()() % 10'000 : read<std::uint64_t>(arguments[1]);
+  const auto level = readWholeNumber<int>(arguments[0]);
+  const auto seed = arguments.size() == 1 ? std::random_device()() % 10'000
+                                          : readWholeNumber<std::uint64_t>(arguments[1]);
   if (level && seed && playLevel(*level, *seed)) return 0;
   fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 180 and, harder, 1001 to 1180; a seed is a whole number.\n");
   return 2;
@@ -42,7 +36,7 @@ static int dump(Arguments arguments) {
   }
   const std::string name(arguments[0]);
   if (arguments.size() == 1) return dump(name, {}) ? 0 : 1;
-  if (const auto id = read<int>(arguments[1])) return dump(name, id) ? 0 : 1;
+  if (const auto id = readWholeNumber<int>(arguments[1])) return dump(name, id) ? 0 : 1;
   fmt::print(stderr, "kx dump NAME [ID]: an id is a whole number.\n");
   return 2;
 }

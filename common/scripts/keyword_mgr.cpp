@@ -20,21 +20,13 @@ namespace kx::keyword_mgr {
 
 using settings::FilterWordRow;
 
-/// Takes the first character off a text. A byte that belongs to none is taken as one behind them all.
-static char32_t takeCharacter(std::string_view& text) {
-  const std::string_view bytes = text.substr(0, characterSize(text.front()));
-  const auto character = characterOf(bytes);
-  const char32_t taken = character.value_or(0x110000 + static_cast<unsigned char>(text.front()));
-  text.remove_prefix(character ? bytes.size() : 1);
-  return taken;
-}
-
 /// The characters as plain words are compared: simplified, small letters, of the usual width.
 static std::u32string fold(std::string_view text) {
   std::u32string folded;
   folded.reserve(text.size());
   while (!text.empty()) {
-    char32_t character = takeCharacter(text);
+    const auto [bytes, number] = takeCharacterOrByte(text);
+    char32_t character = number.value_or(0x110000 + static_cast<unsigned char>(bytes.front()));  // behind them all
     if (character >= U'！' && character <= U'～') character -= U'！' - U'!';
     if (character >= U'A' && character <= U'Z') character += U'a' - U'A';
     folded += simplified(character);
@@ -232,7 +224,7 @@ std::string WordList::maskPlain(const std::string& text) const {
 
   std::vector<std::size_t> characters{0};  // where each begins, and the end
   for (std::string_view rest = text; !rest.empty();) {
-    takeCharacter(rest);
+    takeCharacterOrByte(rest);
     characters.push_back(text.size() - rest.size());
   }
   std::vector<Mask> masks;

@@ -8,6 +8,7 @@
 #include "host/server/story.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
+#include "network/msgdefine.hpp"
 #include "sdk/sdk_mgr.hpp"
 #include "settings/Player/MenPai.hpp"
 
@@ -50,6 +51,7 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SceneEventInfo", teller(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", teller(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", teller(write, &tellTitle));
+  mHandler.requireDefinitions(msgdefine::templates());
 }
 
 Client::~Client() { httpclient::quit(); }

@@ -1,6 +1,7 @@
 #include "host/commands/serve.hpp"
 
 #include "base/data_mgr.hpp"
+#include "base/text.hpp"
 #include "host/commands/tale.hpp"
 
 #include <fmt/core.h>
@@ -10,7 +11,6 @@
 #include <unistd.h>
 
 #include <atomic>
-#include <charconv>
 #include <istream>
 #include <optional>
 #include <random>
@@ -59,9 +59,7 @@ void endOnSignals() {
 static std::optional<int> levelOf(std::string_view command) {
   constexpr std::string_view kPlay = "play(";
   if (!command.starts_with(kPlay) || !command.ends_with(")")) return {};
-  int level = 0;
-  std::from_chars(command.data() + kPlay.size(), command.data() + command.size(), level);
-  return level;
+  return readWholeNumber<int>(command.substr(kPlay.size(), command.size() - kPlay.size() - 1)).value_or(0);
 }
 
 void serve(std::istream& commands) {

@@ -86,6 +86,7 @@ void addRoutines(msghandler::CMsgHandler& handler) {
   addIdleRoutines(handler);
   addGiftRoutines(handler);
   addSummonRoutines(handler);
+  handler.requireDefinitions(msgdefine::templates());
 }
 
 static void setUp(std::size_t places) {

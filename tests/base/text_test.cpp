@@ -53,6 +53,9 @@ TEST(Text, ReadsNumbers) {
   for (const char* text :
        {"", " ", "-", ".", "12a", "1 2", "1e", "e1", "0x", "0x1.8", "--1", "+-1", "inf", "nan", "十"})
     EXPECT_EQ(readNumber(text), std::nullopt) << text;
+  EXPECT_EQ(readWholeNumber<int>("-12"), -12);
+  for (const char* text : {"", "12a", " 12", "1.5", "99999999999"})
+    EXPECT_EQ(readWholeNumber<int>(text), std::nullopt) << text;
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "network/messagedef.hpp"
 #include "network/msgdefine.hpp"
 #include "settings/Activity/Copies.hpp"
+#include "settings/Host/OpResult.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/full_bags.hpp"
@@ -78,8 +79,7 @@ struct Requests : testing::Test {
         if (name == "SC_SyncMeridian") syncMeridian(*guest.meridians, msg);
         guest.hasHeardAll = name == "SC_RecvServerTime" && msg == Value(kThatIsAll);
         if (!guest.hasHeardAll) guest.answers.push_back(name);
-        const Value result = msg.record() == nullptr ? Value() : msg.record()->get("result");
-        guest.isRefused |= !result.isAbsent() && result != eopr::Ok.toValue();
+        if (msg.record() != nullptr && msg.record()->get("result").number()) hearResult(guest, *msg.record());
         return true;
       });
     };
@@ -98,6 +98,14 @@ struct Requests : testing::Test {
     guest.bags = record();
     guest.meridians = record();
     ask(guest, "CS_RequestPlayer", record());
+  }
+
+  /// A result brings as many values as its text has places for.
+  static void hearResult(Guest& guest, const Record& answer) {
+    const settings::OpResultRow& result = settings::OpResult[fromValue<int>(answer.get("result"))];
+    const Record* values = answer.get("info").record();
+    EXPECT_EQ(values == nullptr ? 0 : values->length(), result.values) << result.id;
+    guest.isRefused |= result.id != eopr::Ok.name;
   }
 
   /// Every second one has come far and has everything.

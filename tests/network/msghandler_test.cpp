@@ -49,6 +49,18 @@ TEST_F(MsgHandler, KeepsTheFirstRoutineAndAnnouncesEveryName) {
   EXPECT_EQ(mAnnounced.names, "3Login 3Login 3Leave ");
 }
 
+TEST_F(MsgHandler, NamesARoutineWithoutADefinition) {
+  CMsgHandler handler;
+  handler.registerMsgRoutine("Login", echo);
+  handler.requireDefinitions({{"Login", {}}});
+  try {
+    handler.requireDefinitions({{"Leave", {}}});
+    FAIL();
+  } catch (const Error& error) {
+    EXPECT_STREQ(error.what(), "the message Login has a routine, but no definition");
+  }
+}
+
 TEST_F(MsgHandler, AnswersForMessagesWithoutRoutine) {
   EXPECT_EQ(CMsgHandler(3, true).processMessage(mConnection, "Login", {}), Value(true));
   EXPECT_EQ(CMsgHandler(3).processMessage(mConnection, "Login", {}), Value(false));

@@ -1,5 +1,12 @@
+#include "settings/Activity/Title.hpp"
+#include "settings/Host/OpResult.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/Needle.hpp"
+#include "settings/Item/TierBox.hpp"
+#include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/Skill.hpp"
+#include "settings/Scene/Event.hpp"
+#include "settings/Shop/SummonType.hpp"
 #include "settings/any_table.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
@@ -11,19 +18,20 @@ namespace kx::settings {
 namespace {
 
 /// What the start says of a table with this one row, without the name of its file.
-template <class Row>
+template <class Row, auto... Keys>
 std::string problemOf(std::string_view path, const std::string& row) {
   const test::TestFolder folder;
   folder.write(std::string(path) + "/1.jsonl", row);
-  Table<Row> table(path);
+  Table<Row, Keys...> table(path);
   const TestRows rows(table, {});
   try {
     loadNow(listOf(table), {folder.path()});
     return "nothing";
   } catch (const Error& error) {
     const std::string_view found = error.what();
-    const std::string place = folder / std::string(path) + "/1.jsonl:1.";
-    return std::string(found.starts_with(place) ? found.substr(place.size()) : found);
+    const std::string place = folder / std::string(path) + "/1.jsonl:1";
+    if (!found.starts_with(place)) return std::string(found);
+    return std::string(found.substr(found.find_first_not_of(".: ", place.size())));
   }
 }
 
@@ -36,6 +44,8 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
       {R"("scriptId":5,"params":["15"])", "nothing"},
       {R"("scriptId":5,"params":["十五"])", "params: a number is wanted, not 十五"},
       {R"("scriptId":5)", "params.Energy: it is missing"},
+      {R"("scriptId":5,"params":["-15"])", R"(params.Energy "-15": -15 is less than nothing)"},
+      {R"("scriptId":4,"params":["2","-6"])", "nothing"},
       {R"("scriptId":6,"params":["1.5"])", R"(params.Yueli "1.5": a whole number is wanted, not 1.5)"},
       {R"("scriptId":4,"params":["Damage","9"])", "params: a number is wanted, not Damage"},
       {R"("scriptId":4,"params":["3","9"])", R"(params.addType "3": no such code: 3)"},
@@ -44,6 +54,8 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
       {R"("scriptId":3,"params":["512","77777"])", "params: Item has no row 77777"},
       {R"("scriptId":8,"params":["9520661","1","9520264"])", "params: each item comes with its number"},
       {R"("scriptId":7,"params":["11"])", "params: SpecialHero.list has no row 11"},
+      {R"("scriptId":11,"params":["13","3"])", "nothing"},
+      {R"("scriptId":11,"params":["13","4"])", "params: Title has no row 13, 4"},
       {R"("scriptId":99)", "scriptId: scripts.csv ITEM has no row 99"},
   };
   for (const auto& [fields, problem] : cases)
@@ -98,6 +110,37 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
                                                               R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
                                                               R"("desc":"{}"}})", desc)),
               problem);
+}
+
+TEST(RowTexts, HaveNoMorePlacesThanValues) {
+  const test::TestLayer layer;
+  const std::pair<std::string, const char*> cases[] = {
+      {problemOf<OpResultRow, &OpResultRow::code>("Host/OpResult", R"({"code":1,"values":2,"text":"%s不够，需要%s"})"), "nothing"},
+      {problemOf<OpResultRow, &OpResultRow::code>("Host/OpResult", R"({"code":1,"text":"体力不足，需要%s点"})"),
+       R"("体力不足，需要%s点": 1 of %s, and 0 to fill them)"},
+      {problemOf<OpResultRow, &OpResultRow::code>("Host/OpResult", R"({"code":1,"values":1,"text":"需要%d点"})"),
+       R"("需要%d点": a % other than %s)"},
+      {problemOf<EventRow>("Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%s打%s"}]})"), "nothing"},
+      {problemOf<EventRow>("Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%d人"}]})"),
+       R"("%d人": a % other than %s)"},
+      {problemOf<EventRow>("Scene/Event", R"({"id":9001,"desc":"%s来了"})"),
+       R"(desc: "%s来了": not all of its places are filled in)"},
+      {problemOf<ScenarioRow>("Scene/Scenario", R"({"id":9,"endings":[{"type":"Won","text":"%S走了"}]})"),
+       R"("%S走了": a % other than %s)"},
+      {problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>("Activity/Title", R"({"titleId":1,"titleLv":1,"activateType":"Active","conditionId":"GoldBox",)"
+                                             R"("conditionDesc":"%s门达到%s级"})"),
+       R"("%s门达到%s级": 2 of %s, and 1 to fill them)"},
+      {problemOf<TierBoxRow>("Item/TierBox", R"({"id":1,"name":"%s阶%s箱"})"),
+       R"("%s阶%s箱": argument not found)"},
+      {problemOf<NeedleRow>("Item/Needle", R"({"id":1,"effect":101,"desc":"%s提高%s"})"), R"("%s提高%s": argument not found)"},
+      {problemOf<SummonTypeRow>("Shop/SummonType", R"({"id":1,"kongfuId":[1160361],"desc":"《%s》和《%s》"})"),
+       R"(desc: "《%s》和《%s》": not all of its places are filled in)"},
+      {problemOf<ItemRow>("Item/Item", R"({"id":9530515,"class":"Broken","produceId":9520515,"desc":"%s，%s，%s"})"),
+       R"(desc: "%s，%s，%s": not all of its places are filled in)"},
+      {problemOf<BufferRow>("Kongfu/Buffer", R"({"id":1,"target":"Self","desc":"气血提高5%，内力5%%"})"),
+       R"(desc: "气血提高5%，内力5%%": not all of its places are filled in)"},
+  };
+  for (const auto& [found, problem] : cases) EXPECT_EQ(found, problem);
 }
 
 }  // namespace

@@ -127,7 +127,9 @@ TEST(Tables, EveryOperationResultHasACode) {
 
 TEST(Tables, WhatSettingsNameIsFollowed) {
   Mistakes mistakes;
-  followGlobal([](std::string_view table, int id) { return table != "Buffer" || (id != 4000005 && id != 4000031); },
+  followGlobal([](std::string_view table, const RowKey& key) {
+                 return table != "Buffer" || (key != RowKey(4000005) && key != RowKey(4000031));
+               },
                mistakes);
   EXPECT_EQ(mistakes, (Mistakes{"FactionFight.NervePlrBuff: Buffer has no row 4000005",
                                 "FactionFight.AltarBuff: Buffer has no row 4000031"}));

@@ -39,4 +39,11 @@ struct Text {
   static Text fromValue(const Value& value);
 };
 
+/// One that keeps its places, "%s", until somebody reads it. Its row type sees to it that it has no more of them than
+/// there are values.
+struct TextWithPlaces : Text {
+  using Text::Text;
+  TextWithPlaces(Text text) : Text(std::move(text)) {}
+};
+
 }  // namespace kx

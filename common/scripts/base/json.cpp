@@ -5,7 +5,6 @@
 
 #include <boost/json.hpp>
 
-#include <charconv>
 #include <cmath>
 
 namespace kx::json {
@@ -13,9 +12,7 @@ namespace kx::json {
 using boost::json::value;
 
 static Value keyOf(std::string_view text) {
-  int number = 0;
-  std::from_chars(text.data(), text.data() + text.size(), number);
-  if (std::to_string(number) == text) return number;
+  if (const auto number = readWholeNumber<int>(text); number && std::to_string(*number) == text) return *number;
   return text;
 }
 

@@ -1,7 +1,5 @@
 #include "base/text.hpp"
 
-#include <charconv>
-
 namespace kx {
 
 std::optional<char32_t> characterOf(std::string_view bytes) {
@@ -18,12 +16,17 @@ std::optional<char32_t> characterOf(std::string_view bytes) {
   return number;
 }
 
+Character takeCharacterOrByte(std::string_view& text) {
+  std::string_view bytes = text.substr(0, characterSize(text.front()));
+  const auto number = characterOf(bytes);
+  if (!number) bytes = bytes.substr(0, 1);
+  text.remove_prefix(bytes.size());
+  return {bytes, number};
+}
+
 bool isUtf8(std::string_view text) {
-  while (!text.empty()) {
-    const std::size_t size = characterSize(text.front());
-    if (size > text.size() || !characterOf(text.substr(0, size))) return false;
-    text.remove_prefix(size);
-  }
+  while (!text.empty())
+    if (!characterOf(takeCharacter(text))) return false;
   return true;
 }
 
@@ -34,12 +37,9 @@ std::string oneLine(std::string_view text, std::size_t most) {
   };
   std::string line;
   while (!text.empty()) {
-    std::string_view next = text.substr(0, characterSize(text.front()));
-    const auto character = characterOf(next);
-    if (!character) next = text.substr(0, 1);
-    if (line.size() + next.size() > most) return line + "…";
-    line += character && isPlain(*character) ? next : "?";
-    text.remove_prefix(next.size());
+    const auto [bytes, character] = takeCharacterOrByte(text);
+    if (line.size() + bytes.size() > most) return line + "…";
+    line += character && isPlain(*character) ? bytes : "?";
   }
   return line;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <charconv>
 #include <cstddef>
 #include <optional>
 #include <string>
@@ -17,15 +18,29 @@ constexpr std::size_t characterSize(char first) {
   return byte < 252 ? 5 : 6;
 }
 
+/// Takes the first character off a text. One that is cut short at the end is what is left of it.
+constexpr std::string_view takeCharacter(std::string_view& text) {
+  const std::string_view taken = text.substr(0, characterSize(text.front()));
+  text.remove_prefix(taken.size());
+  return taken;
+}
+
 /// The number of characters; one that is cut short at the end counts.
 constexpr std::size_t utf8Length(std::string_view text) {
   std::size_t count = 0;
-  for (std::size_t at = 0; at < text.size(); at += characterSize(text[at])) ++count;
+  for (; !text.empty(); takeCharacter(text)) ++count;
   return count;
 }
 
 /// The character that these bytes are, if they are one.
 std::optional<char32_t> characterOf(std::string_view bytes);
+
+struct Character {
+  std::string_view bytes;
+  std::optional<char32_t> number;
+};
+/// Takes the first character off a text that may hold anything: a byte that belongs to none comes alone, without number.
+Character takeCharacterOrByte(std::string_view& text);
 
 /// Whether all of the text is well-formed UTF-8.
 bool isUtf8(std::string_view text);
@@ -37,5 +52,13 @@ std::string oneLine(std::string_view text, std::size_t most);
 /// The number that a text holds, with white space around it or not: 12, -0.5, 1e3, 0x1f. One that is too large or too
 /// small to be kept reads as 0.
 std::optional<double> readNumber(std::string_view text);
+
+/// The whole number that a text is, in decimal digits and nothing else.
+template <class Number>
+std::optional<Number> readWholeNumber(std::string_view text) {
+  Number number{};
+  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return fault == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
 
 }  // namespace kx

@@ -8,8 +8,7 @@ namespace kx::common_fun {
 
 std::vector<std::string> splitString(std::string_view str) {
   std::vector<std::string> characters;
-  for (std::size_t at = 0; at < str.size(); at += characterSize(str[at]))
-    characters.emplace_back(str.substr(at, characterSize(str[at])));
+  while (!str.empty()) characters.emplace_back(takeCharacter(str));
   return characters;
 }
 

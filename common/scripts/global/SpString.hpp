@@ -9,15 +9,14 @@ struct CharacterSet {
   std::string_view characters;
 
   constexpr bool contains(std::string_view character) const {
-    for (std::size_t at = 0; at < characters.size(); at += characterSize(characters[at]))
-      if (characters.substr(at, characterSize(characters[at])) == character) return true;
+    for (std::string_view left = characters; !left.empty();)
+      if (takeCharacter(left) == character) return true;
     return false;
   }
 
   Value toValue() const {
     RecordRef made = new Record;
-    for (std::size_t at = 0; at < characters.size(); at += characterSize(characters[at]))
-      made->set(characters.substr(at, characterSize(characters[at])), true);
+    for (std::string_view left = characters; !left.empty();) made->set(takeCharacter(left), true);
     return made;
   }
 };

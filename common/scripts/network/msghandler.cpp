@@ -24,6 +24,12 @@ void CMsgHandler::registerMsgRoutine(const std::string& msgname, Routine routine
 
 void CMsgHandler::registerMsgIdRoutine(int msgId, Routine routine) { store(msgId, std::move(routine)); }
 
+void CMsgHandler::requireDefinitions(const msgtemplate::Templates& defined) const {
+  for (const auto& [message, routine] : mMsgRoutines)
+    if (const std::string name = textOf(message); !defined.contains(name))
+      throw Error("the message " + name + " has a routine, but no definition");
+}
+
 const Routine* CMsgHandler::getRoutine(const Value& msgid) const {
   const auto found = mMsgRoutines.find(msgid);
   return found == mMsgRoutines.end() ? nullptr : &found->second;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/loop.hpp"
+#include "network/msgtemplate.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
 
@@ -22,6 +23,9 @@ class CMsgHandler : public Class<CMsgHandler> {
   /// Where the host has a network manager, it learns that this service handles the message.
   void registerMsgRoutine(const std::string& msgname, Routine routine);
   void registerMsgIdRoutine(int msgId, Routine routine);
+
+  /// An error for a routine whose message isn't defined: whoever sends it loses his connection.
+  void requireDefinitions(const msgtemplate::Templates& defined) const;
 
   /// The routine of a message name or id, or nothing.
   const Routine* getRoutine(const Value& msgid) const;

@@ -2,13 +2,13 @@
 
 #include "base/log.hpp"
 #include "base/patch.hpp"
+#include "base/text.hpp"
 #include "script/base/sc_skill.hpp"
 
 #include <boost/algorithm/string/replace.hpp>
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <charconv>
 
 namespace kx::script_mgr {
 
@@ -22,11 +22,11 @@ struct Registry {
 };
 
 /// The rows of the list by the names of its columns.
-class Table {
+class ScriptList {
  public:
   using Row = std::vector<std::string>;
 
-  explicit Table(std::vector<Row> rows) : mRows(std::move(rows)) {}
+  explicit ScriptList(std::vector<Row> rows) : mRows(std::move(rows)) {}
 
   std::span<const Row> rows() const { return std::span(mRows).subspan(std::min<std::size_t>(1, mRows.size())); }
   std::string_view text(const Row& row, std::string_view column) const {
@@ -34,10 +34,7 @@ class Table {
     return at < row.size() ? std::string_view(row[at]) : std::string_view();
   }
   int number(const Row& row, std::string_view column) const {
-    const std::string_view digits = text(row, column);
-    int found = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), found);
-    return found;
+    return readWholeNumber<int>(text(row, column)).value_or(0);
   }
 
  private:
@@ -88,8 +85,8 @@ static void renew() {
     log::warn("找不到scripts.csv，脚本系统将不可用！！！");
     return;
   }
-  const Table list(std::move(*rows));
-  const auto pathIn = [&, column = serverMode ? "SvrPath" : "ClPath"](const Table::Row& row) {
+  const ScriptList list(std::move(*rows));
+  const auto pathIn = [&, column = serverMode ? "SvrPath" : "ClPath"](const ScriptList::Row& row) {
     return list.text(row, column);
   };
   const bool isFirstLoad = known.empty();
@@ -99,7 +96,7 @@ static void renew() {
   Scripts loaded;
   std::vector<std::pair<Place, ObjectRef>> made;
   std::size_t wanted = 0;
-  for (const Table::Row& row : list.rows()) {
+  for (const ScriptList::Row& row : list.rows()) {
     const std::string type(list.text(row, "Type"));
     const std::string_view path = pathIn(row);
     const int id = list.number(row, "Id");

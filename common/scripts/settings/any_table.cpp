@@ -1,6 +1,7 @@
 #include "settings/any_table.hpp"
 
 #include "base/text.hpp"
+#include "settings/places.hpp"
 
 #include <boost/json/monotonic_resource.hpp>
 #include <boost/json/stream_parser.hpp>
@@ -66,15 +67,16 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
   if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }
 
-bool LoadedTable::has(int id) const {
+bool LoadedTable::has(const RowKey& key) const {
+  const auto keyAt = [&](std::size_t at) { return keyOf(row(at)).first(key.count); };
   std::size_t first = 0, count = size();
   while (count > 0) {
     const std::size_t half = count / 2;
-    const bool isBefore = keyOf(row(first + half)).numbers[0] < id;
+    const bool isBefore = keyAt(first + half) < key;
     if (isBefore) first += half + 1;
     count = isBefore ? count - half - 1 : half;
   }
-  return first < size() && keyOf(row(first)).numbers[0] == id;
+  return first < size() && keyAt(first) == key;
 }
 
 Value LoadedTable::toValue(std::optional<int> id) const {
@@ -142,7 +144,7 @@ void LoadedTable::read(std::size_t at, Mistakes& mistakes) {
 }
 
 void LoadedTable::close(Mistakes& mistakes) {
-  const Visitor translate{.text = [](Text& text) { text = Text(text.shown); }};
+  const Visitor translate{.text = [](Text& text, bool) { text.shown = Text(text.shown).shown; }};
   std::vector<void*> rows;
   std::vector<std::string> places;
   std::vector<RowKey> keys;
@@ -179,11 +181,16 @@ std::string LoadedTable::placeOf(const void* row) const {
 void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
   const void* current = nullptr;
   std::string_view within;
-  const auto check = [&](std::string_view field, std::string_view table, int id) {
-    if (id > 0 && !findsRow(table, id))
-      mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOf(current), field, table, id));
+  const auto check = [&](std::string_view field, std::string_view table, const RowKey& key) {
+    if (key.numbers[0] > 0 && !findsRow(table, key))
+      mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOf(current), field, table, textOf(key)));
   };
-  const Visitor visitor{.name = [&](std::string_view table, int id) { check(within, table, id); }};
+  const auto checkText = [&](const Text& text, bool isFilledLater) {
+    if (!isFilledLater && hasPlaces(text.shown))
+      mistakes.push_back(
+          fmt::format("{}.{}: \"{}\": not all of its places are filled in", placeOf(current), within, text.shown));
+  };
+  const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {
     current = row(at);
     for (const Field& field : fields()) {

@@ -19,7 +19,7 @@ using Mistakes = std::vector<std::string>;
 void keepMistake(Mistakes& mistakes, const std::string& place, const std::function<void()>& run);
 
 /// Whether the row that a field names exists.
-using FindsRow = std::function<bool(std::string_view table, int id)>;
+using FindsRow = std::function<bool(std::string_view table, const RowKey& key)>;
 
 /// Follows what the settings of `global` name.
 void followGlobal(const FindsRow& findsRow, Mistakes& mistakes);
@@ -32,7 +32,8 @@ class AnyTable {
   std::string_view path() const { return mPath; }
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
   virtual std::size_t size() const = 0;
-  virtual bool has(int id) const = 0;
+  /// Whether a row's key is this one, or begins so.
+  virtual bool has(const RowKey& key) const = 0;
   /// The whole table as a record, by key, with a record inside for each further field of the key. Or only what stands
   /// under this id; absent when there is nothing.
   virtual Value toValue(std::optional<int> id = {}) const = 0;
@@ -56,7 +57,7 @@ class LoadedTable : public AnyTable {
  public:
   using AnyTable::AnyTable;
 
-  bool has(int id) const override;
+  bool has(const RowKey& key) const override;
   Value toValue(std::optional<int> id) const override;
 
   void open(const std::vector<std::string>& files, Mistakes& mistakes) override;

@@ -9,7 +9,7 @@ namespace kx::settings {
 void checkParam(std::string_view text, std::string_view name, bool isNeeded, const PartType& type, void* param,
                 const Visitor& visitor);
 
-/// Reads what a row tells its script, if that is told one of these. Amounts can be less than nothing.
+/// Reads what a row tells its script, if that is told one of these.
 template <class... Params, class Texts>
 void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
   const auto checkAs = [&]<class Told>(Told params) {
@@ -17,7 +17,8 @@ void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
     boost::mp11::mp_for_each<convert::Fields<Told>>([&](auto field) {
       auto& param = params.*field.pointer;
       using Param = std::remove_reference_t<decltype(param)>;
-      checkParam(*text++, field.name, !convert::IsOptional<Param>, signedType<Param>(), &param, visitor);
+      const PartType& type = typeWithin<Told, Param>(field.name);
+      checkParam(*text++, field.name, !convert::IsOptional<Param>, type, &param, visitor);
     });
   };
   ((isTold<Params>(scriptId) ? checkAs(Params()) : void()), ...);

@@ -1,8 +1,8 @@
 #include "settings/row_reader.hpp"
 
-#include <boost/json/value.hpp>
+#include "base/text.hpp"
 
-#include <charconv>
+#include <boost/json/value.hpp>
 
 namespace kx::settings {
 
@@ -71,12 +71,6 @@ std::string FromJson::text(const Json& json) {
   return std::string(std::string_view(json.get_string()));
 }
 
-Text FromJson::untranslated(const Json& json) {
-  Text made;
-  made.shown = text(json);
-  return made;
-}
-
 int FromJson::rowId(const Json& json) {
   return static_cast<int>(convert::readWhole(anyNumber(json), -1, std::ldexp(1.0, std::numeric_limits<int>::digits)));
 }
@@ -117,11 +111,8 @@ void FromJson::checkCount(std::size_t count, std::size_t size, bool areNumbers) 
 }
 
 static int wholeKey(std::string_view name) {
-  int key{};
-  const auto [end, fault] = std::from_chars(name.data(), name.data() + name.size(), key);
-  if (fault != std::errc() || end != name.data() + name.size())
-    convert::wrongValue("a whole number is wanted, not " + std::string(name));
-  return key;
+  if (const auto key = readWholeNumber<int>(name)) return *key;
+  convert::wrongValue("a whole number is wanted, not " + std::string(name));
 }
 
 void FromJson::readMap(const Json& json, void* map, convert::ReadEntry<Json> read, bool hasNumbers) {

@@ -13,7 +13,7 @@ namespace kx::settings {
 
 /// What is visited in a row, at any depth: the displayed texts, and the names of other tables' rows.
 struct Visitor {
-  std::function<void(Text& text)> text = [](Text&) {};
+  std::function<void(Text& text, bool isFilledLater)> text = [](Text&, bool) {};
   std::function<void(std::string_view table, int id)> name = [](std::string_view, int) {};
 };
 
@@ -67,17 +67,20 @@ struct FromJson {
   };
   template <class T>
   static constexpr bool kHasOwnForm =
-      kReadsItself<T> || std::same_as<T, Text> || std::same_as<T, Formula> || convert::IsRowId<T>;
+      kReadsItself<T> || std::derived_from<T, Text> || std::same_as<T, Formula> || convert::IsRowId<T>;
   template <class T>
   static T own(const Json& json) {
-    if constexpr (kReadsItself<T>)
+    if constexpr (kReadsItself<T>) {
       return T::from(json);
-    else if constexpr (std::same_as<T, Text>)
-      return untranslated(json);
-    else if constexpr (convert::IsRowId<T>)
+    } else if constexpr (std::derived_from<T, Text>) {
+      T untranslated;
+      untranslated.shown = text(json);
+      return untranslated;
+    } else if constexpr (convert::IsRowId<T>) {
       return rowId(json);
-    else
+    } else {
       return formula(json);
+    }
   }
 
   static bool isAbsent(const Json&) { return false; }
@@ -86,7 +89,6 @@ struct FromJson {
   static double number(const Json& json);
   static double anyNumber(const Json& json);
   static std::string text(const Json& json);
-  static Text untranslated(const Json& json);
   /// -1 stands for none, as 0 does.
   static int rowId(const Json& json);
   static Formula formula(const Json& json);
@@ -121,15 +123,15 @@ constexpr bool isVisited() {
   else if constexpr (IsOptional<T> || IsList<T>)
     return isVisited<typename T::value_type>();
   else
-    return std::same_as<T, Text> || IsRowId<T> || Described<T>;
+    return std::derived_from<T, Text> || IsRowId<T> || Described<T>;
 }
 
 template <class T>
 void visitPart(void* place, const Visitor& visitor) {
   using namespace convert;
   T& part = *static_cast<T*>(place);
-  if constexpr (std::same_as<T, Text>) {
-    visitor.text(part);
+  if constexpr (std::derived_from<T, Text>) {
+    visitor.text(part, std::same_as<T, TextWithPlaces>);
   } else if constexpr (IsRowId<T>) {
     visitor.name(T::kTable, part);
   } else if constexpr (IsOptional<T>) {
@@ -170,16 +172,21 @@ const PartType& signedType() {
   return kType;
 }
 
+/// The type of a field or parameter of a struct.
+template <class T, class Part>
+const PartType& typeWithin(std::string_view name) {
+  if constexpr (reader::HasSigned<T>)
+    if (std::ranges::find(T::kSigned, name) != std::end(T::kSigned)) return signedType<Part>();
+  return partType<Part>();
+}
+
 template <class T>
 std::span<const Field> fieldsOf() {
   static const T kUsual{};
   const auto fieldOf = [](std::string_view name, const auto& value) {
     const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);
-    using Part = std::remove_cvref_t<decltype(value)>;
-    const PartType* type = &partType<Part>();
-    if constexpr (reader::HasSigned<T>)
-      if (std::ranges::find(T::kSigned, name) != std::end(T::kSigned)) type = &signedType<Part>();
-    return Field{name, static_cast<std::size_t>(place), &value, type};
+    return Field{name, static_cast<std::size_t>(place), &value,
+                 &typeWithin<T, std::remove_cvref_t<decltype(value)>>(name)};
   };
   static const auto kFields = [&]<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Field, sizeof...(M)>{fieldOf(convert::nameOf(M::name), kUsual.*M::pointer)...};

@@ -127,12 +127,12 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   boost::unordered_flat_map<std::string_view, const AnyTable*> known;
   for (const auto& table : tables()) known.emplace(table->name(), table.get());
   const auto scripts = listedScripts();
-  const auto findsRow = [&](std::string_view name, int id) {
-    if (name.starts_with("scripts.csv")) return !scripts || scripts->contains(fmt::format("{} {}", name, id));
-    if (name == "SpecialHero.list") return static_cast<std::size_t>(id) <= global::SpecialHero::list.size();
+  const auto findsRow = [&](std::string_view name, const RowKey& key) {
+    if (name.starts_with("scripts.csv")) return !scripts || scripts->contains(fmt::format("{} {}", name, textOf(key)));
+    if (name == "SpecialHero.list") return static_cast<std::size_t>(key.numbers[0]) <= global::SpecialHero::list.size();
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
-    return table->second->has(id);
+    return table->second->has(key);
   };
   Mistakes mistakes;
   for (const auto& table : from) table->follow(findsRow, mistakes);

@@ -29,6 +29,8 @@
 /// reads stand before its own in the lists (`tables.cpp` of each group).
 ///
 /// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`.
+/// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
+/// `complete` says how many values it gets (`settings/places.hpp`).
 ///
 /// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. Where
 /// only some rows name others (parameters of scripts), the row type lists them in `eachName`.
@@ -48,8 +50,15 @@ struct RowKey {
   std::string_view text{};
 
   template <class... Fields>
-  constexpr explicit RowKey(const Fields&... fields) {
+  constexpr explicit(sizeof...(Fields) == 0) RowKey(const Fields&... fields) {
     (add(fields), ...);
+  }
+
+  /// The key without the fields behind its first ones.
+  constexpr RowKey first(std::size_t fields) const {
+    RowKey first;
+    for (; first.count < fields; ++first.count) first.numbers[first.count] = numbers[first.count];
+    return first;
   }
 
   constexpr auto operator<=>(const RowKey&) const = default;
@@ -63,7 +72,7 @@ struct RowKey {
  private:
   constexpr void add(std::string_view field) { text = field; }
   template <class Number>
-    requires(std::is_enum_v<Number> || std::is_integral_v<Number>)
+    requires requires(Number number) { static_cast<int>(number); }
   constexpr void add(Number field) {
     numbers[count++] = static_cast<int>(field);
   }
@@ -71,8 +80,8 @@ struct RowKey {
 /// "13, 2"
 std::string textOf(const RowKey& key);
 
-/// Looks for the row that a field names.
-using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
+/// Looks for the row that a field names, by the whole key or the first fields of it.
+using CheckName = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
 
 [[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/places.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -12,7 +12,7 @@ struct TitleRow {
   int titleLv = 0;
   Text name;
   Text desc;
-  Text conditionDesc;  // a format for `needVal1` and `needVal2`
+  TextWithPlaces conditionDesc;  // for `needVal1` and `needVal2`
   egame::TitleActivateType activateType{};
   egame::TitleType conditionId{};  // the counter that is measured
   egame::TitleValueType valueType = egame::TitleValueType::Value;
@@ -22,6 +22,7 @@ struct TitleRow {
   std::optional<Id<"Buffer">> buffId2;
   std::string icon;
 
+  void complete() const { checkPlaces(conditionDesc.shown, needVal2 ? 2 : 1); }
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,

@@ -1,4 +1,3 @@
-#include "base/format.hpp"
 #include "global/MenpaiCopies.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
@@ -6,6 +5,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Scene/Price.hpp"
+#include "settings/places.hpp"
 #include "settings/shown.hpp"
 
 /// Battles that one can run again and again: copies, the activities that offer them, and the tower.
@@ -29,7 +29,7 @@ void DailyActivityRow::complete() {
   if (!name.empty()) return;
   const CopiesRow& copy = Copies[copiesList[0]];
   name = Text(copy.text);
-  dropText.shown = fillIn(dropText.shown, featuredBook(copy));
+  fill(dropText, featuredBook(copy));
 }
 
 /// The chambers are signed by the first heavenly stems. One fights by day and by night in turn.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/i18n.hpp"
+#include "settings/places.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -9,9 +9,12 @@ namespace kx::settings {
 struct OpResultRow {
   int code = 0;
   std::string id;
-  Text text;  // what the player sees: a format for the values that come with the result
+  int values = 0;       // how many come with it
+  TextWithPlaces text;  // what the player sees, with a place for each value
+
+  void complete() const { checkPlaces(text.shown, static_cast<std::size_t>(values)); }
 };
-BOOST_DESCRIBE_STRUCT(OpResultRow, (), (code, id, text))
+BOOST_DESCRIBE_STRUCT(OpResultRow, (), (code, id, values, text))
 
 inline constinit Table<OpResultRow, &OpResultRow::code> OpResult{"Host/OpResult"};
 

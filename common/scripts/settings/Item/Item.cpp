@@ -1,6 +1,5 @@
 #include "settings/Item/Item.hpp"
 
-#include "base/format.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Needle.hpp"
 #include "settings/Item/Placeholder.hpp"
@@ -9,6 +8,7 @@
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/params_check.hpp"
+#include "settings/places.hpp"
 
 #include <fmt/core.h>
 
@@ -74,6 +74,10 @@ static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
 
 void ItemRow::eachName(const CheckName& check) const {
   checkParams(*this, {.name = [&](std::string_view table, int row) { check("params", table, row); }});
+  if (isTold<TitleParams>(scriptId.value_or(0))) {
+    const TitleParams title = paramsOf<TitleParams>(params).value();
+    check("params", "Title", {title.TitleId, title.TitleLv});
+  }
   for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
 }
 
@@ -106,7 +110,7 @@ static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   if (!fragment.point) fragment.point = quality;
   if (fragment.price == 0) fragment.price = 50 * quality * quality;
   if (fragment.icon.empty()) fragment.icon = bookFragmentIcon(fragment.id);
-  fragment.desc.shown = fillIn(fragment.desc.shown, Text(title).shown, *fragment.needNum);
+  fill(fragment.desc, Text(title).shown, *fragment.needNum);
 }
 
 /// One picture for all fragments of a slot. Those of weapons go by the kind in the weapon's id: hand, sword, knife, qimen.
@@ -133,7 +137,7 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
     fragment.needNum = 2 * tier;
   fragment.price = 100 * tier + (isRed ? 300 : 250) + (isWeapon ? 0 : 5 * variant);
   fragment.icon = equipmentFragmentIcon(equipment);
-  fragment.desc.shown = fillIn(fragment.desc.shown, *fragment.needNum, tierWord(tier), equipment.name);
+  fill(fragment.desc, *fragment.needNum, tierWord(tier), equipment.name);
 }
 
 void ItemRow::finish(std::vector<ItemRow>& rows) {

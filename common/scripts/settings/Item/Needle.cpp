@@ -15,6 +15,13 @@ static std::string iconOf(const NeedleRow& kind) { return fmt::format("images/ic
 
 static std::string needleName(const NeedleRow& kind) { return Text(kind.name + "银针"); }
 
+void NeedleRow::complete() const {
+  if (Plaster[effect].bufferType == BufferPlasterType::ExMenpai)
+    checkFormat(desc.shown, {"少林", 1.5});
+  else
+    checkFormat(desc.shown, {1.5});
+}
+
 /// Amounts per mille are shown per cent.
 static std::string describe(const NeedleRow& kind, int value) {
   const PlasterRow& effect = Plaster[kind.effect];

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/i18n.hpp"
+#include "settings/places.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -11,7 +11,7 @@ struct ItemRow;
 struct NeedleRow {
   int id = 0;              // its items' ids begin with it
   std::string name;        // the word before 银针 or 断针
-  Text desc;               // with a place for the amount; against a sect, one for the sect before it
+  TextWithPlaces desc;     // for the amount; against a sect, for the sect before it
   Id<"Plaster"> effect;    // what it does in an acupoint
   int effectType = 0;      // 1 attributes, 2 kung fu, 3 armed kung fu, 4 states received, 5 sects, 6 states caused
   std::vector<int> values;  // how much, by quality; per mille or flat, as the effect has it
@@ -21,6 +21,8 @@ struct NeedleRow {
 
   /// The white needle; those of the other qualities follow it.
   int firstItem() const { return 10 * id; }
+
+  void complete() const;
 };
 BOOST_DESCRIBE_STRUCT(NeedleRow, (), (id, name, desc, effect, effectType, values, descId, icon, canBreak))
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/places.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -11,14 +11,18 @@ struct ItemRow;
 /// A kind of box that each tier has. The boxes are items that follow from it.
 struct TierBoxRow {
   int id = 0;  // its boxes' ids end with it, behind the tier
-  Text name;   // with a place for the tier, as `desc`
-  Text desc;
+  TextWithPlaces name;  // for the tier, as `desc`
+  TextWithPlaces desc;
   std::optional<egame::Quality> quality;  // of what is inside; the others have that of their tier
   int icon = 0;                           // the box whose picture it shows; 0: each box has its own
   std::optional<int> highIcon;            // from the fourth tier on
   bool opens = false;
   Id<"Price"> price;  // what the box of the first tier gives; 0: nothing yet
   int priceStep = 1;  // from there to that of the next tier
+
+  void complete() const {
+    for (const auto& text : {name, desc}) checkFormat(text.shown, {"一"});
+  }
 };
 BOOST_DESCRIBE_STRUCT(TierBoxRow, (), (id, name, desc, quality, icon, highIcon, opens, price, priceStep))
 

@@ -28,6 +28,7 @@ BOOST_DESCRIBE_STRUCT(BoxParams, (), (PriceId, NeedItemId, NeedItemNum))
 
 /// What a break item adds to its kung fu.
 struct BreakParams {
+  static constexpr std::string_view kSigned[] = {"value"};
   static constexpr std::initializer_list<int> kScripts = {4};
   egame::KongfuEquipAddType addType{};
   int value = 0;
@@ -79,7 +80,7 @@ BOOST_DESCRIBE_STRUCT(NeedleParams, (), (PlasterId, Value))
 
 struct TitleParams {
   static constexpr std::initializer_list<int> kScripts = {11};
-  Id<"Title"> TitleId;
+  int TitleId = 0;
   int TitleLv = 0;
 };
 BOOST_DESCRIBE_STRUCT(TitleParams, (), (TitleId, TitleLv))

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/places.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -10,12 +10,14 @@ namespace kx::settings {
 struct PlasterRow {
   int id = 0;
   Text name;
-  Text desc;
+  TextWithPlaces desc;  // for the amount
   std::string icon;
   egame::BufferPlasterType bufferType{};
   int attrOne = 0;   // by kind: a `KongfuAttrType`, `PlayerAttr`, `SkillEffectState`, `PlasterDamage` or a sect
   int attrTwo = -1;  // against a sect: a `PlasterMenpaiAttr`
   egame::ValType valType = egame::ValType::Ratio;
+
+  void complete() const { checkFormat(desc.shown, {1.5}); }
 };
 BOOST_DESCRIBE_STRUCT(PlasterRow, (), (id, name, desc, icon, bufferType, attrOne, attrTwo, valType))
 

@@ -2,6 +2,7 @@
 
 #include "settings/Kongfu/params.hpp"
 #include "settings/params_check.hpp"
+#include "settings/places.hpp"
 
 #include <boost/algorithm/string/split.hpp>
 #include <fmt/core.h>
@@ -45,6 +46,8 @@ static void checkDesc(const SkillRow& skill) {
   const auto placeholders = countPlaceholders(parts.front());
   if (placeholders > values)
     convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", parts.front(), placeholders, values));
+  if (parts.size() == 1 && hasPlaces(skill.desc.shown))
+    convert::wrongValue(fmt::format("\"{}\" is no format, as no key stands behind it", skill.desc.shown));
 }
 
 void SkillRow::complete() {

@@ -21,7 +21,7 @@ BOOST_DESCRIBE_STRUCT(SkillSign, (), (signPoint, signType))
 struct SkillRow {
   int id = 0;
   Text name;
-  Text desc;
+  TextWithPlaces desc;
   Text word;  // one character, the badge of a lasting effect
   std::string icon;
   std::string effect;

@@ -16,7 +16,7 @@ class AcupointsShown final : public AnyTable {
   AcupointsShown() : AnyTable("Player/AcupointServer") {}
 
   std::size_t size() const override { return Meridian.size(); }
-  bool has(int id) const override { return !AcupointServer[id].empty(); }
+  bool has(const RowKey& key) const override { return !AcupointServer[key.numbers[0]].empty(); }
   Value toValue(std::optional<int> id) const override {
     const RecordRef made = record();
     for (const MeridianRow& meridian : Meridian) {

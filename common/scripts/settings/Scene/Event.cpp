@@ -1,8 +1,18 @@
 #include "settings/Scene/Event.hpp"
 
+#include "settings/places.hpp"
 #include "settings/shown.hpp"
 
 namespace kx::settings {
+
+void EventRow::complete() const {
+  for (const EventResult& result : results) countPlaces(result.desc.shown);
+}
+
+void ScenarioRow::complete() const {
+  countPlaces(opening.shown);
+  for (const Ending& ending : endings) countPlaces(ending.text.shown);
+}
 
 void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
   for (ScenarioRow& scenario : rows)

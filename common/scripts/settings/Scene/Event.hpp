@@ -15,7 +15,7 @@ struct EventResult {
   int id = 0;
   int rate = 0;
   int type = 0;  // a `SceneResult`, or one for each end of an encounter from 10 on
-  Text desc;     // with "%s" for the opponent's name
+  TextWithPlaces desc;  // for the opponent's name, as often as it likes
 };
 BOOST_DESCRIBE_STRUCT(EventResult, (), (id, rate, type, desc))
 
@@ -32,23 +32,25 @@ struct EventRow {
   std::vector<EventResult> results;  // beside those of the scenarios
 
   int kind() const { return id / 1000; }
+  void complete() const;
 };
 BOOST_DESCRIBE_STRUCT(EventRow, (), (id, rate, text, text2, desc, dropList, results))
 inline constinit Table<EventRow> Event{"Scene/Event"};
 
 struct Ending {
   SceneResult type{};
-  Text text;
+  TextWithPlaces text;
 };
 BOOST_DESCRIBE_STRUCT(Ending, (), (type, text))
 
 /// A meeting on the road that ends in one of five ways.
 struct ScenarioRow {
   int id = 0;
-  Text opening;
+  TextWithPlaces opening;
   std::vector<Ending> endings;
   std::optional<Id<"Scenario">> endingsOf;  // another one that ends alike
 
+  void complete() const;
   static void finish(std::vector<ScenarioRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ScenarioRow, (), (id, opening, endings, endingsOf))
@@ -105,7 +107,7 @@ struct EventTwoCLRow {
   int id = 0;
   int eventId = 0;
   int type = 0;
-  Text desc;
+  TextWithPlaces desc;
 
   static void finish(std::vector<EventTwoCLRow>& rows);
   Value toValue() const;

@@ -1,13 +1,13 @@
 #include "settings/Shop/SummonType.hpp"
 
-#include "base/format.hpp"
 #include "settings/Kongfu/Art.hpp"
+#include "settings/places.hpp"
 
 namespace kx::settings {
 
 void SummonTypeRow::complete() {
   typeId = id;
-  if (!kongfuId.empty()) desc.shown = fillIn(desc.shown, Text(Art[kongfuId.front()].title).shown);
+  if (!kongfuId.empty()) fill(desc, Text(Art[kongfuId.front()].title).shown);
 }
 
 }  // namespace kx::settings

@@ -1,5 +1,7 @@
 #include "settings/Story/Drama.hpp"
 
+#include "settings/places.hpp"
+
 #include <fmt/core.h>
 
 namespace kx::settings {
@@ -14,14 +16,6 @@ static bool isToken(std::string_view token) {
   return token.size() == 3 && (token.starts_with("2;") || token.starts_with("3;")) && '1' <= token[2] && token[2] <= '5';
 }
 
-/// How often a text has "%s"; it may hold no other "%".
-static std::size_t countPlaceholders(std::string_view text) {
-  std::size_t count = 0;
-  for (std::size_t at = 0; (at = text.find('%', at)) != std::string_view::npos; ++at, ++count)
-    if (!text.substr(at).starts_with("%s")) convert::wrongValue(fmt::format("\"{}\": a % other than %s", text));
-  return count;
-}
-
 static std::string portraitPath(const std::string& digits) {
   if (digits.size() != 3 || !std::ranges::all_of(digits, isDigit))
     convert::wrongValue("a portrait is written with three digits, not " + digits);
@@ -31,8 +25,7 @@ static std::string portraitPath(const std::string& digits) {
 void DramaRow::complete() {
   const bool isPlayer = name.empty();
   if (content.empty()) convert::wrongValue("the line says nothing");
-  if (countPlaceholders(name.shown) != 0) convert::wrongValue("a name has no %s");
-  if (const std::size_t count = countPlaceholders(content.shown); count != param.size())
+  if (const std::size_t count = countPlaces(content.shown); count != param.size())
     convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} in param", content.shown, count, param.size()));
   for (const std::string& token : param)
     if (!isToken(token)) convert::wrongValue("there is no token " + token);

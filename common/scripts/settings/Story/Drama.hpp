@@ -10,7 +10,7 @@ struct DramaLine {
   Text name;          // none: it is the player
   std::string image;  // the portrait; a row gives its three digits, "016"
   int pos = 0;        // the side, 1 or 2; left out: the player stands at 1, others at 2
-  Text content;       // in （） a thought, or what happens
+  TextWithPlaces content;  // in （） a thought, or what happens
   std::vector<std::string> param;  // what fills each %s of the content, see `Mark`
   int delay = -1;
   std::string music;

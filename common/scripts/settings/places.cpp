@@ -1,0 +1,37 @@
+#include "settings/places.hpp"
+
+#include "base/convert.hpp"
+
+#include <fmt/core.h>
+
+#include <cctype>
+
+namespace kx::settings {
+
+bool hasPlaces(std::string_view text) {
+  for (std::size_t at = text.find('%'); at < text.size() - 1; at = text.find('%', at + 1))
+    if (text[at + 1] == '%' || std::isalnum(static_cast<unsigned char>(text[at + 1]))) return true;
+  return false;
+}
+
+std::size_t countPlaces(std::string_view text) {
+  std::size_t count = 0;
+  for (std::size_t at = 0; (at = text.find('%', at)) != std::string_view::npos; ++at, ++count)
+    if (!text.substr(at).starts_with("%s")) convert::wrongValue(fmt::format("\"{}\": a % other than %s", text));
+  return count;
+}
+
+void checkPlaces(std::string_view text, std::size_t values) {
+  if (const std::size_t count = countPlaces(text); count > values)
+    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", text, count, values));
+}
+
+void checkFormat(std::string_view format, std::initializer_list<Argument> examples) {
+  try {
+    fillIn(format, examples);
+  } catch (const Error& error) {
+    convert::wrongValue(error.what());
+  }
+}
+
+}  // namespace kx::settings
