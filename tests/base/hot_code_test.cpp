@@ -63,6 +63,8 @@ std::function<int()> later() { return [] { return add(); }; }
 std::shared_ptr<void> square() { return std::shared_ptr<Shape>(std::make_shared<Square>()); }
 int measure(void* shape) { return 100 * static_cast<Shape*>(shape)->corners() + static_cast<Shape*>(shape)->sides(); }
 
+double share(double whole) { return STEP * 0.25 * whole; }
+
 static const int kStepAtStart = step();
 int startedWith() { return kStepAtStart; }
 
@@ -225,6 +227,7 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(changes.removed, Names({inProbe("once()")}));
   EXPECT_TRUE(changes.replaced.contains(inProbe("Square::corners()")));
   EXPECT_TRUE(changes.replaced.contains(inProbe("Settings::steps")));
+  EXPECT_TRUE(changes.replaced.contains(inProbe("share(double)"))) << "by a number that has no name";
   EXPECT_FALSE(changes.replaced.contains(inProbe("add()"))) << "it does the same as before";
 
   load("first");

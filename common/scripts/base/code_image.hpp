@@ -314,11 +314,16 @@ class Image {
     const auto named = [](const char* name, std::uint64_t offset) {
       return layout::mix(std::hash<std::string_view>()(name), offset);
     };
-    if (ELF64_ST_TYPE(to.st_info) != STT_SECTION) return named(mLinkNames + to.st_name, link.r_addend);
-    if (exactly) return named(nameOf(mSections[to.st_shndx]).data(), link.r_addend);
-
+    // The compiler counts the constants of a file: ".LC5" may be another one in the next version.
+    const char* const name = mLinkNames + to.st_name;
+    if (ELF64_ST_TYPE(to.st_info) != STT_SECTION && !std::string_view(name).starts_with(".L"))
+      return named(name, link.r_addend);
     Elf64_Addr place = to.st_value + link.r_addend;
+    if (exactly) return named(nameOf(mSections[to.st_shndx]).data(), place - mSections[to.st_shndx].sh_addr);
+
+    bool isText = true;
     if (type == R_X86_64_PC32 || type == R_X86_64_PLT32) {
+      isText = at(link.r_offset)[-2] == '\x8d';  // the address is taken; any other instruction reads a number there
       std::int32_t distance = 0;
       std::memcpy(&distance, at(link.r_offset), sizeof distance);
       place = link.r_offset + sizeof distance + distance;
@@ -329,16 +334,15 @@ class Image {
         return named(mLinkNames + around.st_name, place - around.st_value);
     const auto next = std::ranges::lower_bound(mLinks, place, {}, &Elf64_Rela::r_offset);
     const bool leadsOn = next != mLinks.end() && next->r_offset - place < 8;
-    return leadsOn ? 0 : constantAt(place);
+    return leadsOn ? 0 : constantAt(place, isText);
   }
 
-  /// A number, or a text to its end.
-  std::uint64_t constantAt(Elf64_Addr place) const {
+  std::uint64_t constantAt(Elf64_Addr place, bool isText) const {
     for (const Elf64_Shdr& section : mSections)
       if (section.sh_type == SHT_PROGBITS && section.sh_flags & SHF_ALLOC &&
           place - section.sh_addr < section.sh_size) {
         const std::string_view rest(at(place), section.sh_size - (place - section.sh_addr));
-        return std::hash<std::string_view>()(rest.substr(0, std::max<std::size_t>(8, rest.find('\0'))));
+        return std::hash<std::string_view>()(rest.substr(0, isText ? rest.find('\0') : 8));
       }
     return 0;
   }
