@@ -3,6 +3,7 @@
 #include "settings/Activity/Title.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
+#include "settings/places.hpp"
 
 namespace kx::host {
 
@@ -15,9 +16,8 @@ static const std::string& heroName(int heroId) {
 /// The text names whoever was met once or twice.
 std::string tellEvent(const SceneEvent& event) {
   const std::string& name = event.npcId ? heroName(*event.npcId) : settings::MonsterCL[*event.monsterId].name.shown;
-  std::string text = settings::EventTwoCL[event.twoId].desc;
-  for (std::size_t at = 0; (at = text.find("%s", at)) != std::string::npos; at += name.size()) text.replace(at, 2, name);
-  return text;
+  const std::string& text = settings::EventTwoCL[event.twoId].desc;
+  return settings::fillPlaces(text, std::vector(settings::countPlaces(text), name));
 }
 
 std::string tellEvents(const SceneEvents& events) {

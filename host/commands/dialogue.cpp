@@ -3,6 +3,7 @@
 #include "host/commands/terminal.hpp"
 #include "settings/Story/Drama.hpp"
 #include "settings/Story/Mark.hpp"
+#include "settings/places.hpp"
 
 #include <fmt/color.h>
 
@@ -21,17 +22,10 @@ static const std::string& wordFor(const std::string& token, const Listener& play
   return forms[player.sex == egame::Female ? 1 : 0];
 }
 
-/// What was filled in isn't looked at again: a name may hold a "%s".
 static std::string spoken(const DramaRow& line, const Listener& player) {
-  std::string text = line.content;
-  std::size_t at = 0;
-  for (const std::string& token : line.param) {
-    const std::string& word = wordFor(token, player);
-    at = text.find("%s", at);
-    text.replace(at, 2, word);
-    at += word.size();
-  }
-  return text;
+  std::vector<std::string> words;
+  for (const std::string& token : line.param) words.push_back(wordFor(token, player));
+  return settings::fillPlaces(line.content, words);
 }
 
 static fmt::text_style styleOf(const DramaRow& line) {

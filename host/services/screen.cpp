@@ -58,16 +58,10 @@ void Screen::ask(std::string_view dialog, platform::Prompt prompt) {
 
 void Screen::showOpResult(int result, std::span<const Value> values) {
   const settings::OpResultRow* row = settings::OpResult.find(result);
-  std::string text = row == nullptr ? "result " + std::to_string(result) : row->text.shown;
-  std::size_t at = 0;
-  for (const Value& value : values) {
-    at = text.find("%s", at);
-    if (at == std::string::npos) break;
-    const std::string shown = tr(textOf(value));  // the server names fragments as they are written
-    text.replace(at, 2, shown);
-    at += shown.size();
-  }
-  mWrite(text);
+  if (row == nullptr) return mWrite("result " + std::to_string(result));
+  std::vector<std::string> shown;  // the server names fragments as they are written
+  for (const Value& value : values) shown.push_back(tr(textOf(value)));
+  mWrite(settings::fillPlaces(row->text, shown));
 }
 
 void Screen::press(std::string_view button) {

@@ -58,8 +58,8 @@ TEST(RandomName, EveryWordFitsIntoAName) {
       for (int position = 1; position <= words.size(); ++position) {
         const std::string word = words[position];
         longestWord = std::max(longestWord, utf8Length(word));
-        for (std::size_t at = 0; at < word.size(); at += characterSize(word[at]))
-          EXPECT_FALSE(SpString.contains(word.substr(at, characterSize(word[at])))) << word;
+        for (std::string_view left = word; !left.empty();)
+          EXPECT_FALSE(SpString.contains(takeCharacter(left))) << word;
       }
     longest += longestWord;
   }

@@ -114,33 +114,38 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
 
 TEST(RowTexts, HaveNoMorePlacesThanValues) {
   const test::TestLayer layer;
-  const std::pair<std::string, const char*> cases[] = {
-      {problemOf<OpResultRow, &OpResultRow::code>("Host/OpResult", R"({"code":1,"values":2,"text":"%s不够，需要%s"})"), "nothing"},
-      {problemOf<OpResultRow, &OpResultRow::code>("Host/OpResult", R"({"code":1,"text":"体力不足，需要%s点"})"),
-       R"("体力不足，需要%s点": 1 of %s, and 0 to fill them)"},
-      {problemOf<OpResultRow, &OpResultRow::code>("Host/OpResult", R"({"code":1,"values":1,"text":"需要%d点"})"),
-       R"("需要%d点": a % other than %s)"},
-      {problemOf<EventRow>("Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%s打%s"}]})"), "nothing"},
-      {problemOf<EventRow>("Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%d人"}]})"),
+  const auto result = problemOf<OpResultRow, &OpResultRow::code>;
+  const auto title = problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>;
+  const struct {
+    std::string (*load)(std::string_view path, const std::string& row);
+    const char* path;
+    const char* row;
+    const char* problem;
+  } cases[] = {
+      {result, "Host/OpResult", R"({"code":1,"values":2,"text":"%s不够，需要%s"})", "nothing"},
+      {result, "Host/OpResult", R"({"code":1,"text":"需要%s点"})", R"("需要%s点": 1 of %s, and 0 to fill them)"},
+      {result, "Host/OpResult", R"({"code":1,"values":1,"text":"需要%d点"})", R"("需要%d点": a % other than %s)"},
+      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%s打%s"}]})", "nothing"},
+      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%d人"}]})",
        R"("%d人": a % other than %s)"},
-      {problemOf<EventRow>("Scene/Event", R"({"id":9001,"desc":"%s来了"})"),
-       R"(desc: "%s来了": not all of its places are filled in)"},
-      {problemOf<ScenarioRow>("Scene/Scenario", R"({"id":9,"endings":[{"type":"Won","text":"%S走了"}]})"),
+      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"desc":"%s来了"})",
+       R"(desc: nothing fills in a place of "%s来了")"},
+      {problemOf<ScenarioRow>, "Scene/Scenario", R"({"id":9,"endings":[{"type":"Won","text":"%S走了"}]})",
        R"("%S走了": a % other than %s)"},
-      {problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>("Activity/Title", R"({"titleId":1,"titleLv":1,"activateType":"Active","conditionId":"GoldBox",)"
-                                             R"("conditionDesc":"%s门达到%s级"})"),
+      {title, "Activity/Title",
+       R"({"titleId":1,"titleLv":1,"activateType":"Active","conditionId":"GoldBox","conditionDesc":"%s门达到%s级"})",
        R"("%s门达到%s级": 2 of %s, and 1 to fill them)"},
-      {problemOf<TierBoxRow>("Item/TierBox", R"({"id":1,"name":"%s阶%s箱"})"),
-       R"("%s阶%s箱": argument not found)"},
-      {problemOf<NeedleRow>("Item/Needle", R"({"id":1,"effect":101,"desc":"%s提高%s"})"), R"("%s提高%s": argument not found)"},
-      {problemOf<SummonTypeRow>("Shop/SummonType", R"({"id":1,"kongfuId":[1160361],"desc":"《%s》和《%s》"})"),
-       R"(desc: "《%s》和《%s》": not all of its places are filled in)"},
-      {problemOf<ItemRow>("Item/Item", R"({"id":9530515,"class":"Broken","produceId":9520515,"desc":"%s，%s，%s"})"),
-       R"(desc: "%s，%s，%s": not all of its places are filled in)"},
-      {problemOf<BufferRow>("Kongfu/Buffer", R"({"id":1,"target":"Self","desc":"气血提高5%，内力5%%"})"),
-       R"(desc: "气血提高5%，内力5%%": not all of its places are filled in)"},
+      {problemOf<TierBoxRow>, "Item/TierBox", R"({"id":1,"name":"%s阶%s箱"})", R"("%s阶%s箱": argument not found)"},
+      {problemOf<NeedleRow>, "Item/Needle", R"({"id":1,"effect":101,"desc":"%s提高%s"})",
+       R"("%s提高%s": argument not found)"},
+      {problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
+       R"(desc: nothing fills in a place of "《%s》和《%s》")"},
+      {problemOf<ItemRow>, "Item/Item", R"({"id":9530515,"class":"Broken","produceId":9520515,"desc":"%s，%s，%s"})",
+       R"(desc: nothing fills in a place of "%s，%s，%s")"},
+      {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"target":"Self","desc":"气血提高5%，内力5%%"})",
+       R"(desc: nothing fills in a place of "气血提高5%，内力5%%")"},
   };
-  for (const auto& [found, problem] : cases) EXPECT_EQ(found, problem);
+  for (const auto& [load, path, row, problem] : cases) EXPECT_EQ(load(path, row), problem);
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ struct Character {
   std::string_view bytes;
   std::optional<char32_t> number;
 };
-/// Takes the first character off a text that may hold anything: a byte that belongs to none comes alone, without number.
+/// Takes the first character off a text of any bytes. A byte that belongs to none comes alone, without number.
 Character takeCharacterOrByte(std::string_view& text);
 
 /// Whether all of the text is well-formed UTF-8.

@@ -188,7 +188,7 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
   const auto checkText = [&](const Text& text, bool isFilledLater) {
     if (!isFilledLater && hasPlaces(text.shown))
       mistakes.push_back(
-          fmt::format("{}.{}: \"{}\": not all of its places are filled in", placeOf(current), within, text.shown));
+          fmt::format("{}.{}: nothing fills in a place of \"{}\"", placeOf(current), within, text.shown));
   };
   const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {

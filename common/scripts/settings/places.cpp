@@ -26,6 +26,17 @@ void checkPlaces(std::string_view text, std::size_t values) {
     convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", text, count, values));
 }
 
+std::string fillPlaces(std::string text, std::span<const std::string> values) {
+  std::size_t at = 0;
+  for (const std::string& value : values) {
+    at = text.find("%s", at);
+    if (at == std::string::npos) break;
+    text.replace(at, 2, value);
+    at += value.size();
+  }
+  return text;
+}
+
 void checkFormat(std::string_view format, std::initializer_list<Argument> examples) {
   try {
     fillIn(format, examples);

@@ -4,6 +4,8 @@
 #include "base/format.hpp"
 #include "base/i18n.hpp"
 
+#include <span>
+
 /// The places that rows leave in their texts for values: "%s".
 namespace kx::settings {
 
@@ -14,8 +16,10 @@ bool hasPlaces(std::string_view text);
 std::size_t countPlaces(std::string_view text);
 /// An error for more places than values.
 void checkPlaces(std::string_view text, std::size_t values);
+/// Puts values into a text's places. They aren't looked at again: a name may hold a "%s".
+std::string fillPlaces(std::string text, std::span<const std::string> values);
 
-/// Fills in a format, which writes a per-cent sign as "%%". One that wants other values stays as it is, and so stops the
+/// Fills in a format, which writes a per-cent sign as "%%". One that wants other values stays as it is, and stops the
 /// start once all rows are made.
 template <class... Values>
 void fill(Text& format, const Values&... values) try {
