@@ -29,6 +29,7 @@ static std::string descOf(const settings::SkillRow& skill, int lv) {
   std::string desc = common_fun::getSkillDesc(skill.id, lv, true);
   const std::string opponent = tr("对手");
   if (skill.target == TargetType::Enemy && desc.starts_with(opponent)) desc.erase(0, opponent.size());
+  std::erase(desc, ' ');  // some rows set their numbers apart
   return desc;
 }
 
@@ -66,6 +67,7 @@ class Narrator {
   void effect(const fight::SkillEffectRecord& record);
   void changes(const platform::AttrChanges& made, const std::string& whose, bool isFirst,
                std::vector<std::string>& seen) const;
+  void wound(const fight::SkillEffectRecord& record);
   void count(const fight::SkillEffectRecord& record);
   void close(bool isWin);
 
@@ -164,7 +166,7 @@ void Narrator::tell(const fight::RoundReport& round) {
   if (round.continueSkill)
     for (const fight::SkillEffectRecord& record : *round.continueSkill) {
       count(record);
-      if (!round.action) effect(record);  // the last one
+      if (!round.action) wound(record);  // the last one
     }
   if (round.action)
     action(actor.value(), round);
@@ -309,6 +311,14 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
   }
 }
 
+/// What somebody falls to before anybody can act.
+void Narrator::wound(const fight::SkillEffectRecord& record) {
+  std::vector<std::string> seen;
+  changes(record.changeAttr, "", false, seen);
+  if (!seen.empty() && !mPhrases.isSpared(record.idx))
+    remark(record.idx, fmt::format("【{}】{}", settings::Skill[record.typeId].name.shown, fmt::join(seen, "，")));
+}
+
 /// What bleeds in every round is told at the end, all of it together.
 void Narrator::count(const fight::SkillEffectRecord& record) {
   for (const auto& [attr, amount] : record.changeAttr) {
@@ -362,6 +372,7 @@ void Narrator::remark(ObjType about, std::string text) {
 }
 
 void Narrator::bars() {
+  mMargin = kMargin;
   std::string text;
   for (const ObjType idx : {ObjType::Attker, ObjType::Defer}) {
     const Replay::Side& side = mReplay.side(idx);

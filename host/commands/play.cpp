@@ -1,6 +1,7 @@
 #include "host/commands/play.hpp"
 
 #include "host/commands/tale.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <fmt/core.h>
 
@@ -29,10 +30,12 @@ struct Game {
 
 }  // namespace
 
-/// The same hero goes on, as the seed makes him. Who keeps the story in a file has no use for this.
+/// The same hero goes on, as the seed makes him; behind the last level the story begins anew, and is harder. Who keeps it
+/// in a file has no use for this.
 static void invite(int levelId, std::uint64_t seed) {
   std::fflush(stdout);
-  if (const settings::ChapterRow* next = settings::Chapter.find(levelId + 1))
+  const int nextId = levelId == settings::kLevels ? settings::eliteOf(1) : levelId + 1;
+  if (const settings::ChapterRow* next = settings::Chapter.find(nextId))
     fmt::print(stderr, "The story goes on:     build/kx play {} {}   {}\n", next->id, seed, next->name.shown);
   fmt::print(stderr, "The same battle again: build/kx play {} {}\n", levelId, seed);
 }

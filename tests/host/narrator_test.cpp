@@ -43,7 +43,8 @@ TEST(Narrator, TellsWhatHappened) {
     {"ready": {"time": 3000, "idx": "Attker"},
      "action": {"mp": -10, "kongfuId": 2, "actionId": 20, "attk": [{"onceSkill": [
        {"idx": "Attker", "id": 13, "typeId": 4, "changeAttr": {"Mp": 40}, "changeAttrElse": {"Mp": -40}}], "doSkill": [
-       {"idx": "Defer", "id": 15, "typeId": 2, "actionType": "Immuno"}]}]},
+       {"idx": "Defer", "id": 15, "typeId": 2, "actionType": "Immuno"},
+       {"idx": "Defer", "id": 17, "typeId": 1, "actionType": "Start", "rounds": 2}]}]},
      "clearSkill": [{"idx": "Defer", "id": 7, "typeId": 1, "actionType": "Stop"}]},
     {"ready": {"time": 3000, "idx": "Attker", "objs": [{"speed": 0}, {"speed": 0}]}},
     {"ready": {"time": 3000, "idx": "Defer"},
@@ -52,13 +53,13 @@ TEST(Narrator, TellsWhatHappened) {
   EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力；运功不耽误出手）
          ██████████ 1000   █████ 200       ██████████ 500    █████ 100
 
-  1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失 4% 最大气血
+  1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失4%最大气血
          少侠连击，迎面打中街头泼皮，伤 60。
          街头泼皮以【斗转】反击，反手击中少侠，伤 620。
   1.6秒  街头泼皮欺身抢攻，少侠侧身避过。  街头泼皮【缴械】武学被封
          ████░░░░░░ 380    █████ 170       █████░░░░░ 250    █████ 100
 
-  3.0秒  少侠运起守岁功。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫
+  3.0秒  少侠运起守岁功。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫  【中毒】
          双方都动弹不得。
   3.0秒  街头泼皮【中毒】气血 -400
          ████░░░░░░ 380    █████ 200       ░░░░░░░░░░ 0      ███░░ 60
