@@ -12,26 +12,40 @@
 
 #include <atomic>
 #include <istream>
+#include <mutex>
 #include <optional>
 #include <random>
+#include <set>
 
 namespace kx::host {
 
 namespace {
 
-/// Shows what the log gets, too, once the server is up; the log alone says where in the code an error arose.
+/// Shows what the log gets, too, once the server is up. The log alone says where in the code an error arose, and has each
+/// thread's word on a command.
 class Console : public platform::Logger {
  public:
   std::atomic<bool> isShown = false;
 
   void log(Level level, std::string_view channel, std::string_view text) override {
     mFile->log(level, channel, text);
-    if (isShown && level != Level::Info) fmt::print("{}\n", text.substr(0, text.find('\n')));
+    if (!isShown || level == Level::Info) return;
+    const std::string line(text.substr(0, text.find('\n')));
+    const std::lock_guard lock(mMutex);
+    if (mShown.size() > 100) mShown.clear();
+    if (mShown.insert(line).second) fmt::print("{}\n", line);
   }
   std::string callStack() override { return mFile->callStack(); }
 
+  void beginCommand() {
+    const std::lock_guard lock(mMutex);
+    mShown.clear();
+  }
+
  private:
   std::unique_ptr<platform::Logger> mFile = makeLogger("log/server.log");
+  std::mutex mMutex;
+  std::set<std::string> mShown;  // since the last command
 };
 
 pthread_t gReader;  // of the commands
@@ -87,6 +101,7 @@ void serve(std::istream& commands) {
   std::fflush(stdout);
   console.isShown = true;
   for (std::string command; std::getline(commands, command) && !gIsOver;) {
+    console.beginCommand();
     if (const auto level = levelOf(command))
       play(*level);
     else if (!command.empty())

@@ -30,6 +30,7 @@ TEST(Serve, TakesCommandsWhileAPlayerStays) {
   EXPECT_EQ(count("no such command: sing()\n"), 1) << output;
   EXPECT_EQ(count(" silver.\n"), 2) << output;
   EXPECT_EQ(count("The levels are 1 to 180"), 1) << output;
+  EXPECT_EQ(count("HttpClient close!\n"), 1) << "every thread says it: " << output;
 }
 
 /// While it waits for a command.
