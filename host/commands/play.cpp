@@ -5,6 +5,8 @@
 
 #include <fmt/core.h>
 
+#include <unistd.h>
+
 namespace kx::host {
 
 namespace {
@@ -30,9 +32,10 @@ struct Game {
 
 }  // namespace
 
-/// The same hero goes on, as the seed makes him; behind the last level the story begins anew, and is harder. Who keeps it
-/// in a file has no use for this.
+/// The same hero goes on, as the seed makes him; behind the last level the story begins anew, and is harder. Who sits at a
+/// terminal and has it written to a file has no use for this.
 static void invite(int levelId, std::uint64_t seed) {
+  if (isatty(STDERR_FILENO) != 0 && isatty(STDOUT_FILENO) == 0) return;
   std::fflush(stdout);
   const int nextId = levelId == settings::kLevels ? settings::eliteOf(1) : levelId + 1;
   if (const settings::ChapterRow* next = settings::Chapter.find(nextId))
