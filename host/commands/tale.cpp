@@ -5,6 +5,7 @@
 #include "host/commands/narrator.hpp"
 #include "host/commands/terminal.hpp"
 #include "settings/Host/Npc.hpp"
+#include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Story/Chapter.hpp"
@@ -91,7 +92,16 @@ static std::string lossOf(const fight::FightReport& report, int levelId, int los
   return tr("第 %d 回，撑到第 %d 秒，", lost, seconds) + remarks[(levelId + lost) % remarks.size()];
 }
 
-/// "银两 478，潜能 432，夜行锦衣"
+/// A part of a book bears the name of the whole.
+static std::string nameOf(const settings::ItemRow& item) {
+  const std::string name = tr(item.name);
+  const settings::ItemRow* whole = item.produceId ? settings::Item.find(*item.produceId) : nullptr;
+  if (whole == nullptr) return name;
+  if (whole->class_ == egame::ItemType::Kongfu) return tr("%s残本", name);
+  return settings::isBreakItem(*whole) ? tr("%s残卷", name) : name;
+}
+
+/// "银两 478，潜能 432，夜行锦衣，听雨剑残本 2"
 static std::string gains(const common_fun::PriceBlock& price) {
   std::vector<std::string> all;
   const auto add = [&](const std::string& what, double amount) {
@@ -102,7 +112,7 @@ static std::string gains(const common_fun::PriceBlock& price) {
   add(tr("潜能"), price.point.value_or(0));
   add(tr("阅历"), price.yueliExp.value_or(0));
   for (const auto& [itemId, units] : price.item) {
-    const std::string name = tr(settings::Item[itemId].name);
+    const std::string name = nameOf(settings::Item[itemId]);
     units.get == 1 ? all.push_back(name) : add(name, units.get);
   }
   return fmt::format("{}", fmt::join(all, "，"));
