@@ -41,8 +41,7 @@ static std::size_t countColons(std::string_view text) {
   return count;
 }
 
-static Json parse(std::string_view text, boost::json::storage_ptr memory) {
-  boost::json::stream_parser parser(std::move(memory));
+static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   boost::system::error_code fault;
   const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
   if (!fault) parser.finish(fault);
@@ -59,10 +58,13 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
                      const std::function<void(const Json& json, int line)>& take) {
   std::ifstream stream(file);
   std::vector<unsigned char> buffer(64 * 1024);
+  boost::json::monotonic_resource memory(buffer.data(), buffer.size());
+  boost::json::stream_parser parser;
   std::string text;
   for (int line = 1; std::getline(stream, text); ++line) {
-    boost::json::monotonic_resource memory(buffer.data(), buffer.size());
-    keepMistake(mistakes, file + ":" + std::to_string(line), [&] { take(parse(text, &memory), line); });
+    parser.reset(&memory);  // forgets the line before, whose memory is used again
+    memory.release();
+    keepMistake(mistakes, file + ":" + std::to_string(line), [&] { take(parse(text, parser), line); });
   }
   if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }

@@ -115,15 +115,22 @@ concept HasSigned = requires { T::kSigned; };
 
 bool isNone(std::int64_t code, std::span<const Code> codes);
 
+/// Whether a text or a name can stand in it.
 template <class T>
 constexpr bool isVisited() {
   using namespace convert;
-  if constexpr (IsMap<T>)
+  if constexpr (std::derived_from<T, Text> || IsRowId<T>)
+    return true;
+  else if constexpr (IsMap<T>)
     return isVisited<typename T::mapped_type>();
   else if constexpr (IsOptional<T> || IsList<T>)
     return isVisited<typename T::value_type>();
+  else if constexpr (Described<T>)
+    return []<class... M>(boost::mp11::mp_list<M...>) {
+      return (isVisited<std::remove_cvref_t<decltype(std::declval<T>().*M::pointer)>>() || ...);
+    }(Fields<T>());
   else
-    return std::derived_from<T, Text> || IsRowId<T> || Described<T>;
+    return false;
 }
 
 template <class T>

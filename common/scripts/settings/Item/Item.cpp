@@ -141,10 +141,12 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
 }
 
 void ItemRow::finish(std::vector<ItemRow>& rows) {
+  const auto written = static_cast<std::ptrdiff_t>(rows.size());
   addNeedles(rows);
   addTierBoxes(rows);
   addPlaceholders(rows);
-  std::ranges::sort(rows, {}, &ItemRow::id);
+  std::ranges::sort(rows.begin() + written, rows.end(), {}, &ItemRow::id);
+  std::ranges::inplace_merge(rows, rows.begin() + written, {}, &ItemRow::id);
   for (ItemRow& fragment : rows) {
     if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
     const auto made = std::ranges::lower_bound(rows, fragment.produceId->id, {}, &ItemRow::id);
