@@ -8,6 +8,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <new>
 #include <vector>
 
@@ -42,20 +43,38 @@ std::vector<Group>& groups() {
 }
 bool gAllKept = true;
 
-double secondsOf(const std::function<void()>& run, int times) {
-  const auto start = std::chrono::steady_clock::now();
+double secondsOf(const std::function<void()>& run, int times, Seconds seconds) {
+  const double start = seconds();
   for (int at = 0; at < times; ++at) run();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / times;
+  return (seconds() - start) / times;
 }
 
 /// So many runs that a measurement takes a few milliseconds.
-int repetitions(const std::function<void()>& run) {
+int repetitions(const std::function<void()>& run, Seconds seconds) {
   int times = 1;
-  while (secondsOf(run, times) * times < 0.003 && times < 1 << 24) times *= 2;
+  while (secondsOf(run, times, seconds) * times < 0.003 && times < 1 << 24) times *= 2;
   return times;
 }
 
+/// Ends the line of a figure.
+void judge(double figure, std::optional<double> atMost) {
+  const bool isKept = !atMost || figure <= *atMost;
+  gAllKept = gAllKept && isKept;
+  if (atMost) fmt::print(" (at most {}{})", *atMost, isKept ? "" : ": TOO MUCH");
+  fmt::print("\n");
+}
+
 }  // namespace
+
+double secondsWorked() {
+  timespec worked{};
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &worked);
+  return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9;
+}
+
+double secondsPassed() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
 
 double median(std::vector<double> values) {
   std::ranges::sort(values);
@@ -65,24 +84,23 @@ double median(std::vector<double> values) {
 Register::Register(const char* name, void (*run)(), When when) { groups().push_back({name, run, when}); }
 
 void measure(const Ratio& ratio) {
-  const int subjectTimes = repetitions(ratio.runSubject);
-  const int yardstickTimes = repetitions(ratio.runYardstick);
+  const int subjectTimes = repetitions(ratio.runSubject, ratio.seconds);
+  const int yardstickTimes = repetitions(ratio.runYardstick, ratio.seconds);
   std::vector<double> ratios;
   for (int round = 0; round < 41; ++round)
-    ratios.push_back(secondsOf(ratio.runSubject, subjectTimes) / secondsOf(ratio.runYardstick, yardstickTimes));
+    ratios.push_back(secondsOf(ratio.runSubject, subjectTimes, ratio.seconds) /
+                     secondsOf(ratio.runYardstick, yardstickTimes, ratio.seconds));
   const double found = median(ratios);
-  const bool kept = ratio.atMost == 0 || found <= ratio.atMost;
-  gAllKept = gAllKept && kept;
   fmt::print("  {:7.2f} x  {}, against {}", found, ratio.subject, ratio.yardstick);
-  if (ratio.atMost != 0) fmt::print(" (at most {}{})", ratio.atMost, kept ? "" : ": TOO DEAR");
-  fmt::print("\n");
+  judge(found, ratio.atMost);
 }
 
 std::int64_t allocations() { return gAllocations; }
 std::int64_t heldBytes() { return gHeldBytes; }
 
-void show(const std::string& what, double figure, const std::string& unit) {
-  fmt::print("  {:>9.6g} {}  {}\n", figure, unit, what);
+void show(const std::string& what, double figure, const std::string& unit, std::optional<double> atMost) {
+  fmt::print("  {:>9.6g} {}  {}", figure, unit, what);
+  judge(figure, atMost);
 }
 
 }  // namespace kx::bench

@@ -3,25 +3,34 @@
 #include <benchmark/benchmark.h>
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
-/// Measurements that mean something on any machine: a subject against a yardstick of the same run.
+/// Measurements that mean something on any machine, also on a busy one: the work of a subject against that of a yardstick
+/// in the same run.
 namespace kx::bench {
+
+/// What all threads of this program have worked. What else the machine does isn't in it.
+double secondsWorked();
+double secondsPassed();
+
+using Seconds = double (*)();
 
 struct Ratio {
   std::string subject;
   std::string yardstick;
-  double atMost;  // the project's own bound; 0 for a figure that is only shown
+  std::optional<double> atMost;  // the project's own bound, if it has one
   std::function<void()> runSubject;
   std::function<void()> runYardstick;
+  Seconds seconds = &secondsWorked;
 };
 
 /// Runs both in turns, compares the medians, prints the ratio and whether it keeps its bound.
 void measure(const Ratio& ratio);
 
-/// Prints a figure that no yardstick belongs to, such as battles a second.
-void show(const std::string& what, double figure, const std::string& unit);
+/// Prints a figure that no yardstick belongs to, such as battles a second or lost answers.
+void show(const std::string& what, double figure, const std::string& unit, std::optional<double> atMost = {});
 
 double median(std::vector<double> values);
 

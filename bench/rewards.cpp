@@ -31,7 +31,7 @@ static void run() {
   for (int id = 1; id <= 73; ++id) package.itemInfo.rateInfo.push_back({id, 1, 1});
   package.itemInfo.allRate = 73;
   const settings::TestRows<settings::PriceRow> rows(settings::Price, {package});
-  measure({"a reward from a pool of 73", "making its result", 0, [] { common_fun::getPriceInfo(1); },
+  measure({"a reward from a pool of 73", "making its result", {}, [] { common_fun::getPriceInfo(1); },
            [] {
              std::map<int, int> result;
              for (int id = 1; id <= 10; ++id) result[id * 7 % 73] += 1;

@@ -6,11 +6,13 @@
 #include "ratio.hpp"
 
 #include <atomic>
+#include <barrier>
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <latch>
+#include <mutex>
 #include <unistd.h>
 
 namespace kx::bench {
@@ -37,14 +39,16 @@ struct Road {
   Problems problems;
   std::shared_ptr<host::ChannelService> channel = std::make_shared<host::ChannelService>();
   host::Server server{*channel, problems, {}};
+  std::mutex door;  // clients come in one by one: in a crowd, strangers have to make room for each other
 };
 
 /// A client whose player never tires.
 class Runner {
  public:
   Runner(Road& road, const std::string& name)
-      : mClient(road.server.port(), road.channel, road.problems, [](const std::string&) {}) {
+      : mEntry(road.door), mClient(road.server.port(), road.channel, road.problems, [](const std::string&) {}) {
     mClient.logIn(name);
+    mEntry.unlock();
     mId = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
     mCharacter = road.server.store().character(mId);
     const std::lock_guard lock(mCharacter->mutex);
@@ -66,42 +70,47 @@ class Runner {
  private:
   static constexpr int kLevels = 15;
 
+  std::unique_lock<std::mutex> mEntry;
   host::Client mClient;
   std::int64_t mId = 0;
   std::shared_ptr<host::Character> mCharacter;
   int mLevel = 1;
 };
 
-double megabytes() {
+/// Of the whole process.
+double bytesInMemory() {
   std::size_t whole = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> whole >> resident;
-  return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE)) / (1 << 20);
+  return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE));
 }
 
-void runCrowd(int clients, std::chrono::seconds duration) {
+/// Each client plays so many battles.
+void runCrowd(int clients, int battles) {
+  struct Moment {
+    Clock::time_point time;
+    double memory;
+  };
+  std::vector<Moment> moments;  // the start, half-time and the end
+  std::barrier together(clients, [&]() noexcept { moments.push_back({Clock::now(), bytesInMemory()}); });
   Road road;
-  std::latch together(clients + 1);
-  std::atomic<int> answers = 0, wrong = 0;
-  std::atomic<bool> isOver = false;
+  std::atomic<int> wrong = 0;
   std::vector<std::jthread> threads;
   for (int at = 0; at < clients; ++at)
     threads.emplace_back([&, at] {
       Runner runner(road, std::to_string(at));
       together.arrive_and_wait();
-      while (!isOver) ++(runner.play(runner.level()) ? answers : wrong);
+      for (int half = 0; half < 2; ++half) {
+        for (int battle = 0; battle < battles / 2; ++battle) wrong += !runner.play(runner.level());
+        together.arrive_and_wait();
+      }
     });
-  together.arrive_and_wait();
-  std::this_thread::sleep_for(duration / 2);
-  const double memory = megabytes();
-  std::this_thread::sleep_for(duration / 2);
-  const double growth = megabytes() / memory;
-  const double perSecond = static_cast<double>(answers) / static_cast<double>(duration.count());
-  isOver = true;
   threads.clear();
-  show("from " + std::to_string(clients) + " clients at once", perSecond, "battles a second");
-  show("lost or crossed", wrong, "answers");
-  show("logged", road.problems.count(), "warnings and errors");
-  show("the memory at the end, against that at half-time", growth, "x");
+  const double seconds = std::chrono::duration<double>(moments[2].time - moments[0].time).count();
+  show("from " + std::to_string(clients) + " clients at once", clients * battles / seconds, "battles a second");
+  show("lost or crossed", wrong, "answers", 0);
+  show("logged", road.problems.count(), "warnings and errors", 0);
+  const double left = (moments[2].memory - moments[1].memory) / (clients * battles / 2);
+  show("left in memory by each battle of the second half", left, "bytes", 500);
 }
 
 /// Holds back what a reload prints.
@@ -174,7 +183,7 @@ void runReload(int clients) {
   threads.clear();
   show("the longest answer during a reload", median(with), "ms");
   show("against that without one", median(with) / median(without), "x");
-  show("lost or crossed meanwhile", wrong, "answers");
+  show("lost or crossed meanwhile", wrong, "answers", 0);
 }
 
 void run() {
@@ -182,7 +191,7 @@ void run() {
   Runner runner(road, "li");
   const settings::ChapterRow& level = settings::Chapter[1];
   constexpr int kBattles = 100;
-  measure({"battles of story level 1", "the requests of a client who plays them", 0,
+  measure({"battles of story level 1", "the requests of a client who plays them", {},
            [&] {
              std::promise<void> fought;
              road.server.threads()[0].post([&] {
@@ -194,12 +203,12 @@ void run() {
            [&] {
              for (int times = 0; times < kBattles; ++times) runner.play(level.id);
            }});
-  runCrowd(50, 2s);
+  runCrowd(50, 400);
   runReload(500);
 }
 
 const Register road{"road", &run};
-const Register crowd{"crowd", [] { runCrowd(500, 30s); }, Register::OnlyNamed};
+const Register crowd{"crowd", [] { runCrowd(500, 1000); }, Register::OnlyNamed};
 
 }  // namespace
 

@@ -242,7 +242,7 @@ void runLogins() {
              for (const std::string& words : logins) newcomers.emplace_back(server.port()).say(words);
              for (Line& newcomer : newcomers) newcomer.hear();
            },
-           [&] { player.ask(question); }});
+           [&] { player.ask(question); }, &secondsPassed});
 }
 
 void runStrangers() {

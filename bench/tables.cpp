@@ -12,15 +12,16 @@ namespace kx::bench {
 static const std::vector<std::string> kFolders = {KX_SOURCE_DIR "/common/scripts/settings",
                                                   KX_SOURCE_DIR "/host/settings"};
 
-static std::vector<std::string> linesOfAllTables() {
-  std::vector<std::string> lines;
+/// The lines of all tables, each as a record.
+static std::vector<Value> readAll() {
+  std::vector<Value> rows;
   for (const std::string& folder : kFolders)
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
       if (file.path().extension() != ".jsonl") continue;
       std::ifstream stream(file.path());
-      for (std::string line; std::getline(stream, line);) lines.push_back(line);
+      for (std::string line; std::getline(stream, line);) rows.push_back(json::parse(line));
     }
-  return lines;
+  return rows;
 }
 
 /// What a further thread costs: its layer with every module, after it has translated a text.
@@ -43,14 +44,8 @@ static void run() {
   Services services = host.services();
   services.logger = nullptr;
   Layer layer(services);
-  const auto lines = linesOfAllTables();
-  measure({"loading all tables (" + std::to_string(lines.size()) + " rows)", "reading their lines as JSON", 4,
-           [] {
-             settings::loadNow(settings::tables(), kFolders);
-           },
-           [&] {
-             for (const std::string& line : lines) benchmark::DoNotOptimize(json::parse(line));
-           }});
+  measure({"loading all tables (" + std::to_string(readAll().size()) + " rows)", "reading them as records", 4,
+           [] { settings::loadNow(settings::tables(), kFolders); }, [] { benchmark::DoNotOptimize(readAll()); }});
 }
 
 static const Register tables{"tables", run};
