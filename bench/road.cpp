@@ -142,6 +142,7 @@ class LibraryReload {
     std::filesystem::remove(mNext);
     std::filesystem::copy_file(mLibrary, mNext);
     mThreads.run("rl()");
+    if (hot_code::hasNewBuild()) throw Error("the reload was refused");
   }
 
  private:
@@ -186,7 +187,7 @@ void runReload(int clients) {
   show("lost or crossed meanwhile", wrong, "answers", 0);
 }
 
-void run() {
+void runBattles() {
   Road road;
   Runner runner(road, "li");
   const settings::ChapterRow& level = settings::Chapter[1];
@@ -203,6 +204,11 @@ void run() {
            [&] {
              for (int times = 0; times < kBattles; ++times) runner.play(level.id);
            }});
+}
+
+/// One server after the other: a reload needs the threads of all that there are.
+void run() {
+  runBattles();
   runCrowd(50, 400);
   runReload(500);
 }
