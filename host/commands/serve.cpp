@@ -96,7 +96,8 @@ void serve(std::istream& commands) {
     }
     console.isShown = true;
   };
-  fmt::print("A server with {} threads is running at port {}. It takes commands: play(3), rl(), list()\n",
+  fmt::print("A server with {} threads is running at port {}. It takes commands: play(3), rl(), list(). Ctrl-D ends "
+             "it.\n",
              server.threads().size(), server.port());
   std::fflush(stdout);
   console.isShown = true;
