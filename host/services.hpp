@@ -39,6 +39,9 @@ struct HostServices {
 /// Where a file or folder of the game lies, such as "i18n/zh_TW.mo".
 std::string gameFile(const std::string& name);
 
+/// An error where a file of the design tables is missing in the game's folder. The build has listed them there.
+void requireAllRows(const std::string& data);
+
 /// Loads the design tables.
 void loadTables();
 

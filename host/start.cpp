@@ -49,17 +49,16 @@ std::string gameFile(const std::string& name) {
   return std::filesystem::proximate(besideLibrary("data") / name);  // as short as a reader wants it
 }
 
-/// The build has listed the files that hold rows.
-static void requireAllRows() {
-  const std::filesystem::path data = gameFile("");
-  std::ifstream list(data / "rows.txt");
-  if (!list) throw Error((data / "rows.txt").string() + ": the list of the tables' files is missing");
+void requireAllRows(const std::string& data) {
+  std::ifstream list(data + "/rows.txt");
+  if (!list) throw Error(data + "/rows.txt: the list of the tables' files is missing");
   for (std::string file; std::getline(list, file);)
-    if (!std::filesystem::exists(data / file)) throw Error((data / file).string() + ": this file of a table is missing");
+    if (!std::filesystem::exists(data + "/" + file))
+      throw Error(data + "/" + file + ": this file of a table is missing");
 }
 
 void loadTables() {
-  requireAllRows();
+  requireAllRows(gameFile("."));
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 

@@ -1,6 +1,7 @@
 #include "host/player/player.hpp"
 
 #include "common_fun/player_fight.hpp"
+#include "global/GameSet.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
@@ -53,6 +54,11 @@ TEST_F(PlayerTest, ASectTakesWhomItWants) {
                {0, Male, false}, {11, Male, false}};
   for (const auto& [sect, sex, isTaken] : cases)
     EXPECT_EQ(Player::create(8, "段青", sect, sex).has_value(), isTaken) << sect << " " << code(sex);
+}
+
+TEST_F(PlayerTest, NobodyIsPaidByACost) {
+  EXPECT_THROW(player.pay({{kLoose, 0}, {global::GameSet::moneyItemId, -5}}, elog::LogItem::UseItemGet), Error);
+  EXPECT_EQ(player.info().money, 1500);
 }
 
 TEST_F(PlayerTest, ANewMemberCanFight) {

@@ -7,33 +7,13 @@
 #include "settings/Kongfu/Skill.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Shop/SummonType.hpp"
-#include "settings/any_table.hpp"
-#include "support/test_folder.hpp"
+#include "support/problem_of.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
 namespace kx::settings {
 namespace {
-
-/// What the start says of a table with this one row, without the name of its file.
-template <class Row, auto... Keys>
-std::string problemOf(std::string_view path, const std::string& row) {
-  const test::TestFolder folder;
-  folder.write(std::string(path) + "/1.jsonl", row);
-  Table<Row, Keys...> table(path);
-  const TestRows rows(table, {});
-  try {
-    loadNow(listOf(table), {folder.path()});
-    return "nothing";
-  } catch (const Error& error) {
-    const std::string_view found = error.what();
-    const std::string place = folder / std::string(path) + "/1.jsonl:1";
-    if (!found.starts_with(place)) return std::string(found);
-    return std::string(found.substr(found.find_first_not_of(".: ", place.size())));
-  }
-}
 
 TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
   const test::TestLayer layer;
@@ -122,27 +102,29 @@ TEST(RowTexts, HaveNoMorePlacesThanValues) {
     const char* row;
     const char* problem;
   } cases[] = {
-      {result, "Host/OpResult", R"({"code":1,"values":2,"text":"%s不够，需要%s"})", "nothing"},
-      {result, "Host/OpResult", R"({"code":1,"text":"需要%s点"})", R"("需要%s点": 1 of %s, and 0 to fill them)"},
-      {result, "Host/OpResult", R"({"code":1,"values":1,"text":"需要%d点"})", R"("需要%d点": a % other than %s)"},
-      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%s打%s"}]})", "nothing"},
-      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"results":[{"id":1,"desc":"%d人"}]})",
+      {result, "Host/OpResult", R"({"code":1,"id":"a","values":2,"text":"%s不够，需要%s"})", "nothing"},
+      {result, "Host/OpResult", R"({"code":1,"id":"a","text":"需要%s点"})", R"("需要%s点": 1 of %s, and 0 to fill them)"},
+      {result, "Host/OpResult", R"({"code":1,"id":"a","values":1,"text":"需要%d点"})", R"("需要%d点": a % other than %s)"},
+      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"results":[{"id":1,"rate":1,"type":2,"desc":"%s打%s"}]})", "nothing"},
+      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"results":[{"id":1,"rate":1,"type":2,"desc":"%d人"}]})",
        R"("%d人": a % other than %s)"},
       {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"desc":"%s来了"})",
        R"(desc: nothing fills in a place of "%s来了")"},
-      {problemOf<ScenarioRow>, "Scene/Scenario", R"({"id":9,"endings":[{"type":"Won","text":"%S走了"}]})",
+      {problemOf<ScenarioRow>, "Scene/Scenario", R"({"id":9,"opening":"甲","endings":[{"type":"Won","text":"%S走了"}]})",
        R"("%S走了": a % other than %s)"},
       {title, "Activity/Title",
-       R"({"titleId":1,"titleLv":1,"activateType":"Active","conditionId":"GoldBox","conditionDesc":"%s门达到%s级"})",
+       R"({"titleId":1,"titleLv":1,"name":"甲","activateType":"Active","conditionId":"GoldBox","needVal1":1,)"
+       R"("conditionDesc":"%s门达到%s级"})",
        R"("%s门达到%s级": 2 of %s, and 1 to fill them)"},
       {problemOf<TierBoxRow>, "Item/TierBox", R"({"id":1,"name":"%s阶%s箱"})", R"("%s阶%s箱": argument not found)"},
-      {problemOf<NeedleRow>, "Item/Needle", R"({"id":1,"effect":101,"desc":"%s提高%s"})",
+      {problemOf<NeedleRow>, "Item/Needle", R"({"id":1,"name":"甲","effect":101,"effectType":1,"descId":1,"icon":1,"values":[1,2,3,4,5,6],)"
+       R"("desc":"%s提高%s"})",
        R"("%s提高%s": argument not found)"},
-      {problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
+      {problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","oneRmb":1,"tenRmb":9,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
        R"(desc: nothing fills in a place of "《%s》和《%s》")"},
-      {problemOf<ItemRow>, "Item/Item", R"({"id":9530515,"class":"Broken","produceId":9520515,"desc":"%s，%s，%s"})",
+      {problemOf<ItemRow>, "Item/Item", R"({"id":9530515,"class":"Broken","produceId":9520515,"needNum":5,"desc":"%s，%s，%s"})",
        R"(desc: nothing fills in a place of "%s，%s，%s")"},
-      {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"target":"Self","desc":"气血提高5%，内力5%%"})",
+      {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"name":"甲","target":"Self","desc":"气血提高5%，内力5%%"})",
        R"(desc: nothing fills in a place of "气血提高5%，内力5%%")"},
   };
   for (const auto& [load, path, row, problem] : cases) EXPECT_EQ(load(path, row), problem);

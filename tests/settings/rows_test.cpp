@@ -45,15 +45,15 @@ TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
 
 TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   const test::TestLayer layer;
-  const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"damage":10,"attrs":[{"key":"Hand","val":1}]},
-      "5":{"damage":30,"attrs":[{"key":"Hand","val":9}]},"6":{"damage":99,"attrs":[{"key":"Hand","val":9}]}},
+  const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1,"damage":10,"attrs":[{"key":"Hand","val":1}]},
+      "5":{"mp":1,"damage":30,"attrs":[{"key":"Hand","val":9}]},"6":{"mp":1,"damage":99,"attrs":[{"key":"Hand","val":9}]}},
       "powerInfo":{"1":{"weiliVal":5,"mpVal":-2},"3":{"weiliVal":15,"mpVal":-8}}})");
   EXPECT_EQ(kongfu.lvList.size(), 6u);
   EXPECT_EQ(kongfu.lvList.at(4).damage, 25);
   EXPECT_EQ(kongfu.lvList.at(4).attrs.at(0).val, 7);
   EXPECT_EQ(kongfu.powerInfo.at(2).weiliVal, 10);
   EXPECT_EQ(kongfu.powerInfo.at(2).mpVal, -5);
-  EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{}}})"), Error);
+  EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{"mp":1}}})"), Error);
 }
 
 ItemForgeRow readForge(std::string_view line) {
@@ -90,7 +90,8 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
                {"Plaster", "tr:a", "tr:c"}};
   for (const auto& [itemClass, name, source] : cases) {
     const auto item = readRow<ItemRow>(
-        fmt::format(R"({{"id":1,"name":"a","desc":"b","class":"{}","source":"c","attrs":{{"Hp":5}}}})", itemClass));
+        fmt::format(R"({{"id":1,"name":"a","desc":"b","class":"{}","source":"c","attrs":{{"Hp":5}},
+                        "equipPoint":"Coat","limitLv":1}})", itemClass));
     EXPECT_EQ(item.name, name) << itemClass;
     EXPECT_EQ(item.source, source) << itemClass;
     EXPECT_EQ(item.attrs.at(egame::PlayerAttr::Hp).max, 5);
@@ -103,7 +104,8 @@ TEST(Rows, AnItemShowsTheFieldsOfItsClass) {
     const char* fields;
     std::vector<const char*> shown;
     std::vector<const char*> hidden;
-  } cases[] = {{R"("class":"Equip")", {"sex", "attrs", "addAttrNumRate"}, {"originInfo", "need", "params"}},
+  } cases[] = {{R"("class":"Equip","equipPoint":"Coat","limitLv":1)", {"sex", "attrs", "addAttrNumRate"},
+                {"originInfo", "need", "params"}},
                {R"("class":"Kongfu")", {"need"}, {"originInfo", "sex", "params"}},
                {R"("class":"Prop")", {"originInfo"}, {"attrs", "need", "params", "point"}},
                {R"("class":"Prop","scriptId":3)", {"originInfo", "params"}, {"addAttrNumRate"}}};

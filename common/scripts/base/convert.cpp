@@ -8,7 +8,9 @@ namespace kx::convert {
 
 void throwWithin(const std::string& part, const Error& error) {
   const std::string_view inner = error.what();
-  throw Error(part + (inner.starts_with('[') || inner.starts_with(':') ? "" : ".") + std::string(inner));
+  const bool isField = !inner.starts_with('[') && !inner.starts_with(':');
+  const bool isMissingRow = inner.starts_with("table ");
+  throw Error(part + (isMissingRow ? ": " : isField ? "." : "") + std::string(inner));
 }
 
 void wrongType(const char* wanted, const Value& value) {

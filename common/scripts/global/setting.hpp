@@ -161,6 +161,8 @@ Set(Ts...) -> Set<sizeof...(Ts)>;
 
 /// So many of an item, or of a currency by its item id.
 struct PrizeEntry {
+  static constexpr std::string_view kNeeded[] = {"typeId", "count"};
+
   Id<"Item"> typeId;
   int count;
 };

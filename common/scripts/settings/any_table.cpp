@@ -133,6 +133,7 @@ RowPointer LoadedTable::read(const Json& json) const {
                                  : field.type->isNoCode && field.type->isNoCode(part))
       convert::wrongValue(fmt::format("the row has no {}", field.name));
   }
+  checkNeeded(fields(), row.get());
   return row;
 }
 
@@ -168,16 +169,31 @@ void LoadedTable::close(Mistakes& mistakes) {
       mistakes.push_back(fmt::format("{}: row {} stands at {} already", places[order[at]], textOf(keys[order[at]]),
                                      places[order[at - 1]]));
   }
-  if (mistakes.empty()) keep(sorted, mistakes);
+  if (!mistakes.empty()) return;
+  try {
+    keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });
+  } catch (const RowError& error) {
+    const AnyTable* const table = error.table == name() ? this : findTable(error.table);
+    mistakes.push_back(table->placeOf(error.key) + ": " + error.what());
+  }
 }
 
-/// Where a row stands, or what it is called when it follows from others.
-std::string LoadedTable::placeOf(const void* row) const {
-  const std::string key = textOf(keyOf(row));
+std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }
+
+std::string LoadedTable::placeOf(std::string_view key) const {
   for (const File& file : mFiles)
     for (const Line& line : file.lines)
       if (line.key == key) return file.path + ":" + std::to_string(line.number);
-  return fmt::format("{} {}", name(), key);
+  return AnyTable::placeOf(key);
+}
+
+/// With the place of the row that it follows from, if it isn't written itself.
+std::string LoadedTable::placeOfRow(const void* row) const {
+  const std::string key = textOf(keyOf(row)), place = placeOf(key);
+  const auto source = followsFrom(row);
+  if (!source || place != AnyTable::placeOf(key)) return place;
+  const AnyTable* const table = source->table == name() ? this : findTable(source->table);
+  return table->placeOf(textOf(source->key)) + ": " + place;
 }
 
 void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
@@ -185,12 +201,12 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
   std::string_view within;
   const auto check = [&](std::string_view field, std::string_view table, const RowKey& key) {
     if (key.numbers[0] > 0 && !findsRow(table, key))
-      mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOf(current), field, table, textOf(key)));
+      mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
   };
   const auto checkText = [&](const Text& text, bool isFilledLater) {
     if (!isFilledLater && hasPlaces(text.shown))
       mistakes.push_back(
-          fmt::format("{}.{}: nothing fills in a place of \"{}\"", placeOf(current), within, text.shown));
+          fmt::format("{}.{}: nothing fills in a place of \"{}\"", placeOfRow(current), within, text.shown));
   };
   const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {
@@ -201,6 +217,9 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
     }
     eachName(current, check);
   }
+}
+
+void LoadedTable::forgetPlaces() {
   mFamilies.clear();
   mFiles.clear();
 }

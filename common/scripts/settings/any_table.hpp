@@ -38,12 +38,16 @@ class AnyTable {
   /// under this id; absent when there is nothing.
   virtual Value toValue(std::optional<int> id = {}) const = 0;
 
+  /// Where the row with this key stands, while the tables are being loaded; or what it is called.
+  virtual std::string placeOf(std::string_view key) const;
+
   // Loading, in these steps. The first two run in any thread, the files of a table side by side.
   virtual void open(const std::vector<std::string>&, Mistakes&) {}
   virtual std::size_t files() const { return 0; }
   virtual void read(std::size_t, Mistakes&) {}
   virtual void close(Mistakes&) {}
   virtual void follow(const FindsRow&, Mistakes&) {}
+  virtual void forgetPlaces() {}
 
  private:
   std::string_view mPath;
@@ -65,6 +69,8 @@ class LoadedTable : public AnyTable {
   void read(std::size_t file, Mistakes& mistakes) override;
   void close(Mistakes& mistakes) override;
   void follow(const FindsRow& findsRow, Mistakes& mistakes) override;
+  void forgetPlaces() override;
+  std::string placeOf(std::string_view key) const override;
 
  protected:
   virtual std::span<const Field> fields() const = 0;
@@ -75,8 +81,9 @@ class LoadedTable : public AnyTable {
   virtual Value valueOf(const void* row) const = 0;
   virtual void complete(void* row) const = 0;
   virtual void eachName(const void* row, const CheckName& check) const = 0;
+  virtual std::optional<RowName> followsFrom(const void* row) const = 0;
   /// Fills the table with these rows and those that follow from them.
-  virtual void keep(std::span<void* const> rows, Mistakes& mistakes) = 0;
+  virtual void keep(std::span<void* const> rows) = 0;
 
  private:
   struct Line {
@@ -90,7 +97,7 @@ class LoadedTable : public AnyTable {
   };
 
   RowPointer read(const Json& json) const;
-  std::string placeOf(const void* row) const;
+  std::string placeOfRow(const void* row) const;
 
   // While it is being loaded
   std::map<std::string, RowPointer, std::less<>> mFamilies;
@@ -128,12 +135,15 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   void eachName(const void* row, const CheckName& check) const override {
     if constexpr (requires { of(row).eachName(check); }) of(row).eachName(check);
   }
-  void keep(std::span<void* const> rows, Mistakes& mistakes) override {
+  std::optional<RowName> followsFrom(const void* row) const override {
+    if constexpr (requires { of(row).followsFrom(); }) return of(row).followsFrom();
+    return {};
+  }
+  void keep(std::span<void* const> rows) override {
     std::vector<Row> all;
     all.reserve(rows.size());
     for (void* row : rows) all.push_back(std::move(*static_cast<Row*>(row)));
-    if constexpr (requires { Row::finish(all); })
-      keepMistake(mistakes, std::string(name()), [&] { Row::finish(all); });
+    if constexpr (requires { Row::finish(all); }) Row::finish(all);
     delete std::exchange(mTable.mContent, Of::indexed(std::move(all)));
   }
 
@@ -162,6 +172,9 @@ const Tables& tables();
 
 /// The table of this name, or nothing.
 const AnyTable* findTable(std::string_view name);
+
+/// A mistake for each file of rows whose folder belongs to no table.
+Mistakes filesThatNoTableReads(const std::vector<std::string>& folders);
 
 /// Loads these tables, whose names may lead to each other and to those that are loaded. `load` does it once for all.
 void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vector<std::string>& folders);

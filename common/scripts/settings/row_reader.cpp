@@ -48,6 +48,12 @@ void readFields(const Json& record, std::span<const Field> fields, void* into) {
   }
 }
 
+void checkNeeded(std::span<const Field> fields, void* object) {
+  for (const Field& field : fields)
+    if (field.isUsual && field.isUsual(field.of(object), field.usual))
+      convert::wrongValue("it has no " + std::string(field.name));
+}
+
 namespace reader {
 
 bool FromJson::truth(const Json& json) {

@@ -32,6 +32,7 @@ struct Field {
   std::size_t place;  // in bytes, from the start of its struct
   const void* usual;  // the value that it has when no row speaks of it
   const PartType* type;
+  bool (*isUsual)(const void* part, const void* usual) = nullptr;  // only for what the struct names in `kNeeded`
 
   void* of(void* object) const { return static_cast<char*>(object) + place; }
 };
@@ -45,9 +46,12 @@ inline constexpr std::string_view kLike = "like";
 
 /// Reads what the record says and leaves the rest as it is.
 void readFields(const Json& record, std::span<const Field> fields, void* into);
+/// An error where something is missing that the struct can't do without.
+void checkNeeded(std::span<const Field> fields, void* object);
 template <class T>
 void readFields(const Json& record, T& into) {
   readFields(record, fieldsOf<T>(), &into);
+  if constexpr (requires { T::kNeeded; }) checkNeeded(fieldsOf<T>(), &into);
 }
 
 template <class T>
@@ -112,6 +116,22 @@ struct FromSigned : FromJson {
 };
 template <class T>
 concept HasSigned = requires { T::kSigned; };
+
+template <class Part>
+bool isUsual(const void* place, const void* usual) {
+  const auto& part = *static_cast<const Part*>(place);
+  if constexpr (convert::IsArray<Part>)
+    return std::ranges::all_of(part, [](const auto& element) {
+      static const typename Part::value_type kUsual{};
+      return isUsual<typename Part::value_type>(&element, &kUsual);
+    });
+  else if constexpr (requires { part.empty(); })
+    return part.empty();
+  else if constexpr (std::equality_comparable<Part>)
+    return part == *static_cast<const Part*>(usual);
+  else
+    return false;
+}
 
 bool isNone(std::int64_t code, std::span<const Code> codes);
 
@@ -192,8 +212,11 @@ std::span<const Field> fieldsOf() {
   static const T kUsual{};
   const auto fieldOf = [](std::string_view name, const auto& value) {
     const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);
-    return Field{name, static_cast<std::size_t>(place), &value,
-                 &typeWithin<T, std::remove_cvref_t<decltype(value)>>(name)};
+    using Part = std::remove_cvref_t<decltype(value)>;
+    Field field{name, static_cast<std::size_t>(place), &value, &typeWithin<T, Part>(name)};
+    if constexpr (requires { T::kNeeded; })
+      if (std::ranges::find(T::kNeeded, name) != std::end(T::kNeeded)) field.isUsual = &reader::isUsual<Part>;
+    return field;
   };
   static const auto kFields = [&]<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Field, sizeof...(M)>{fieldOf(convert::nameOf(M::name), kUsual.*M::pointer)...};

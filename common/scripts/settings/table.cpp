@@ -32,6 +32,11 @@ void throwMissing(std::string_view table, const RowKey& key) {
   throw Error(fmt::format("table {} has no row {}", table, textOf(key)));
 }
 
+RowError::RowError(const RowName& row, std::string_view problem)
+    : std::runtime_error(std::string(problem.substr(problem.starts_with(": ") ? 2 : 0))),
+      table(row.table),
+      key(textOf(row.key)) {}
+
 std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys) {
   std::vector<std::uint32_t> places(keys.size());
   std::iota(places.begin(), places.end(), 0);
@@ -157,6 +162,7 @@ void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vecto
     stopAt(mistakes);
   }
   stopAt(followNames(tables));
+  for (const auto& table : tables) table->forgetPlaces();
 }
 
 /// What the files of all tables hold.
@@ -190,7 +196,7 @@ static std::vector<std::string> missedByReload(const hot_code::Changes& changes)
   return lines;
 }
 
-static Mistakes filesThatNoTableReads(const std::vector<std::string>& folders) {
+Mistakes filesThatNoTableReads(const std::vector<std::string>& folders) {
   Mistakes mistakes;
   for (const std::string& folder : folders) {
     if (!std::filesystem::is_directory(folder)) continue;

@@ -26,9 +26,13 @@
 /// A row type may have two functions of its own. `void complete()` runs for each row after it has inherited: rules, and
 /// what follows from other fields. `static void finish(std::vector<Row>& rows)` runs once for the table, with its rows in
 /// order: it can fill in what follows from other rows, and add rows that follow from other tables. The tables that it
-/// reads stand before its own in the lists (`tables.cpp` of each group).
+/// reads stand before its own in the lists (`tables.cpp` of each group). What it makes from a row is made in `makeFrom`,
+/// and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes are looked for
+/// there.
 ///
-/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`.
+/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`. Those
+/// that no row can leave out, such as prices, stand in `kNeeded`: they have another value than their usual one.
+///
 /// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
 /// `complete` says how many values it gets (`settings/places.hpp`).
 ///
@@ -85,6 +89,20 @@ using CheckName = std::function<void(std::string_view field, std::string_view ta
 
 [[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
 
+/// A row of any table.
+struct RowName {
+  std::string_view table;
+  RowKey key;
+};
+
+/// What follows from a row can't be made.
+class RowError : public std::runtime_error {
+ public:
+  RowError(const RowName& row, std::string_view problem);
+
+  const std::string table, key;
+};
+
 /// The places of the keys in ascending order. Equal ones keep theirs.
 std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys);
 
@@ -131,6 +149,8 @@ class Table {
   const Row* end() const { return begin() + size(); }
   std::size_t size() const { return mContent ? mContent->rows.size() : 0; }
 
+  RowName nameOf(const Row& row) const { return {name(), keyOf(row)}; }
+
  private:
   template <class R, auto First, auto... More>
   friend class TestRows;
@@ -167,6 +187,18 @@ class Table {
   std::string_view mPath;
   const Content* mContent = nullptr;  // never freed: threads read it until the process ends
 };
+
+/// Makes what follows from a row. The start says where the row stands when that fails.
+template <class Row, auto... Keys, class Make>
+void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {
+  try {
+    make();
+  } catch (const Error& error) {
+    throw RowError(table.nameOf(row), error.what());
+  } catch (const std::out_of_range& error) {  // it looked for what isn't there
+    throw RowError(table.nameOf(row), error.what());
+  }
+}
 
 /// Loads every table from the folders, each of which may hold some of them. The first call in a process does it; later
 /// ones find it done. An error names each mistake with its file, its line and the reason.

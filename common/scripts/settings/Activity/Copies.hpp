@@ -7,6 +7,8 @@ namespace kx::settings {
 
 /// A battle that can be run again and again for a reward. Six ids in a row are the floors of one offer.
 struct CopiesRow {
+  static constexpr std::string_view kNeeded[] = {"batNpc", "battleMap", "pricesId", "smpLv"};
+
   int id = 0;
   Text name;
   std::string text;  // on the first floor of armories and trial halls: what the offer is called, not translated
@@ -15,7 +17,7 @@ struct CopiesRow {
   int openTerm = -1;  // a kind of condition and its value; -1: none
   int openValue = -1;
   Id<"Price"> pricesId;
-  int smpLv = 0;  // energy for one run
+  int smpLv = -1;  // energy for one run
   // From its opening (included) to its closing (excluded), a run costs the special amount; -1: never.
   std::int64_t specialOpenTime = -1;
   std::int64_t specialCloseTime = -1;

@@ -3,8 +3,6 @@
 #include "settings/Activity/Title.hpp"
 #include "settings/shown.hpp"
 
-#include <fmt/core.h>
-
 #include <chrono>
 #include <map>
 
@@ -27,11 +25,12 @@ void SignRow::finish(std::vector<SignRow>& rows) {
   const auto bookOf = [&](int inMonth, int onDay) {
     const auto found = days.find({inMonth, onDay});
     if (found == days.end() || !found->second.typeId)
-      convert::wrongValue(fmt::format("month {} gives no book on day {}", inMonth, onDay));
+      throw RowError({"Sign", RowKey(inMonth, onDay)}, "this day gives a book");
     return *found->second.typeId;
   };
   for (int month = 2; month <= 12; ++month)
     for (int day = 1; day <= daysOf(month); ++day) {
+      if (!days.contains({1, day})) throw RowError({"Sign", RowKey(1, day - 1)}, "the day behind it is missing");
       SignRow like = days[{1, day}];
       like.month = month;
       for (const int own : {4, 7})

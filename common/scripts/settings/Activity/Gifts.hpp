@@ -8,6 +8,8 @@ namespace kx::settings {
 
 /// Who has this power can take these gifts.
 struct FightGiftRow {
+  static constexpr std::string_view kNeeded[] = {"needFight", "item"};
+
   int id = 0;
   int needFight = 0;
   std::vector<global::PrizeEntry> item;
@@ -22,6 +24,8 @@ inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
 
 /// The same for an experience level.
 struct LvGiftRow {
+  static constexpr std::string_view kNeeded[] = {"needLv", "item"};
+
   int id = 0;
   int needLv = 0;
   std::vector<global::PrizeEntry> item;
@@ -38,6 +42,8 @@ inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};
 /// day begins with the fragments of one, which add up to a whole book by the end of the month, and the seventh gives the
 /// other.
 struct SignRow {
+  static constexpr std::string_view kNeeded[] = {"count"};
+
   int month = 0;
   int day = 0;
   int count = 0;

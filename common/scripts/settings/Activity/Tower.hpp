@@ -25,6 +25,8 @@ inline constinit Table<DengfengtowerCopiesRow> DengfengtowerCopies{"Activity/Den
 
 /// A floor of the tower.
 struct DengfengtowerActivityRow {
+  static constexpr std::string_view kNeeded[] = {"battleNum", "copiesList"};
+
   int id = 0;
   Text name;
   Text text;  // the label of its category

@@ -20,8 +20,10 @@ void CopiesRow::finish(std::vector<CopiesRow>& rows) {
 
 /// The book that an armory features stands first among what its copies give.
 static std::string featuredBook(const CopiesRow& copy) {
-  const ItemRow& fragment = Item[Price[copy.pricesId].itemInfo.rateInfo.at(0).id];
-  return Text(Art[*Item[*fragment.produceId].kongfuId].title);
+  const auto& pool = Price[copy.pricesId].itemInfo.rateInfo;
+  const ItemRow* const book = pool.empty() ? nullptr : Item.find(Item[pool.front().id].produceId.value_or(0));
+  if (book == nullptr || !book->kongfuId) convert::wrongValue("it has no name, and no book to be named after");
+  return Text(Art[*book->kongfuId].title);
 }
 
 void DailyActivityRow::complete() {

@@ -48,7 +48,7 @@ static KongfuRow kongfuOf(const ArtRow& art) {
 }
 
 void KongfuRow::finish(std::vector<KongfuRow>& rows) {
-  for (const ArtRow& art : Art) rows.push_back(kongfuOf(art));
+  for (const ArtRow& art : Art) makeFrom(Art, art, [&] { rows.push_back(kongfuOf(art)); });
 }
 
 }  // namespace kx::settings

@@ -18,6 +18,7 @@ struct KongfuRow {
   std::map<int, KongfuPower> powerInfo;  // by realm, from 1
   std::vector<KongfuBreak> breakInfo;    // by the breaks done, from 0; the last needs nothing, as no break is left
 
+  RowName followsFrom() const { return {"Art", RowKey(id)}; }
   static void finish(std::vector<KongfuRow>& rows);
 
   template <class Check>

@@ -13,6 +13,8 @@ BOOST_DESCRIBE_STRUCT(KongfuAttr, (), (key, val))
 
 /// The figures of a kung fu at a level.
 struct KongfuLv {
+  static constexpr std::string_view kNeeded[] = {"mp"};
+
   int damage = 0;
   int mp = 0;  // what one use costs
   std::vector<KongfuAttr> attrs;

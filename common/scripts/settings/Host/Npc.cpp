@@ -90,7 +90,7 @@ void NpcRow::finish(std::vector<NpcRow>& rows) {
     }
   std::ranges::move(elites, std::back_inserter(rows));
   for (NpcRow& npc : rows)
-    if (npc.attrs.empty()) strengthen(npc);
+    if (npc.attrs.empty()) makeFrom(Npc, npc, [&] { strengthen(npc); });
 }
 
 }  // namespace kx::settings

@@ -7,6 +7,8 @@
 namespace kx::settings {
 
 struct NpcKongfu {
+  static constexpr std::string_view kNeeded[] = {"kongfuId"};
+
   Id<"Kongfu"> kongfuId;
   int kongfuLv = 1;
   int skillLv = 0;  // how many of its moves are learned
@@ -27,6 +29,8 @@ BOOST_DESCRIBE_STRUCT(NpcManner, (), (attacks, hits, dodges, struck))
 /// the row says it; and in the story the power follows from the level, in the arena from the id. The elite ones are the
 /// same people, who have trained.
 struct NpcRow {
+  static constexpr std::string_view kNeeded[] = {"name"};
+
   int id = 0;
   Text name;
   Text end;  // how he gives in, behind his name; without one, as others do

@@ -7,6 +7,8 @@ namespace kx::settings {
 
 /// The result of a player's operation: the code that messages carry, and the name by which rules know it.
 struct OpResultRow {
+  static constexpr std::string_view kNeeded[] = {"id"};
+
   int code = 0;
   std::string id;
   int values = 0;       // how many come with it

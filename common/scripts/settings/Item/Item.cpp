@@ -86,6 +86,7 @@ void ItemRow::eachName(const CheckName& check) const {
 void ItemRow::complete() {
   using enum ItemType;
   convert::within("params", [&] { checkParams(*this); });
+  if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment has equipPoint and limitLv");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
@@ -140,6 +141,12 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
   fill(fragment.desc, *fragment.needNum, tierWord(tier), equipment.name);
 }
 
+RowName ItemRow::followsFrom() const {
+  if (class_ == ItemType::Plaster) return {"Needle", RowKey(id / 10)};
+  if (class_ == ItemType::Broken) return {"Item", RowKey(produceId.value_or(0).id)};
+  return {"TierBox", RowKey(id % 1000)};
+}
+
 void ItemRow::finish(std::vector<ItemRow>& rows) {
   const auto written = static_cast<std::ptrdiff_t>(rows.size());
   addNeedles(rows);
@@ -155,6 +162,9 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     if (made->equipPoint) completeEquipmentFragment(fragment, *made);
   }
   completeBreakItems(rows);
+  for (const ItemRow& item : rows)
+    if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && !item.needNum)
+      throw RowError(Item.nameOf(item), "it doesn't say how many compose one");
 }
 
 Value ItemRow::toValue() const {

@@ -27,6 +27,8 @@ BOOST_DESCRIBE_STRUCT(AddAttrNumRate, (), (allRate, rates))
 
 /// A kung fu that has to stand at a level before a book can be learned.
 struct KongfuNeed {
+  static constexpr std::string_view kNeeded[] = {"needId", "needLv"};
+
   int needId = 0;
   int needLv = 0;
 };
@@ -34,6 +36,8 @@ BOOST_DESCRIBE_STRUCT(KongfuNeed, (), (needId, needLv))
 
 /// Where an item drops: on a story level, `param1`.
 struct ItemOrigin {
+  static constexpr std::string_view kNeeded[] = {"param1"};
+
   egame::propOriginType type = egame::propOriginType::Chapter;
   int param1 = 0;
   int param2 = -1;
@@ -94,6 +98,7 @@ struct ItemRow {
 
   void complete();
   static void finish(std::vector<ItemRow>& rows);
+  RowName followsFrom() const;
   /// The fields that its class has.
   Value toValue() const;
 

@@ -70,7 +70,7 @@ static ItemRow brokenNeedleOf(const NeedleRow& kind) {
 void addNeedles(std::vector<ItemRow>& items) {
   for (const NeedleRow& kind : Needle) {
     for (int quality = code(Quality::White); quality <= code(Quality::Red); ++quality)
-      items.push_back(needleOf(kind, quality));
+      makeFrom(Needle, kind, [&] { items.push_back(needleOf(kind, quality)); });
     if (kind.canBreak) items.push_back(brokenNeedleOf(kind));
   }
 }

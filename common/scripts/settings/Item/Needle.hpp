@@ -9,12 +9,14 @@ struct ItemRow;
 
 /// A kind of needle. From it follow its needles of all six qualities, and the broken needles that compose the first.
 struct NeedleRow {
+  static constexpr std::string_view kNeeded[] = {"name", "desc", "effect", "effectType", "values", "descId", "icon"};
+
   int id = 0;              // its items' ids begin with it
   std::string name;        // the word before 银针 or 断针
   TextWithPlaces desc;     // for the amount; against a sect, for the sect before it
   Id<"Plaster"> effect;    // what it does in an acupoint
   int effectType = 0;      // 1 attributes, 2 kung fu, 3 armed kung fu, 4 states received, 5 sects, 6 states caused
-  std::vector<int> values;  // how much, by quality; per mille or flat, as the effect has it
+  std::array<int, 6> values{};  // how much, by quality; per mille or flat, as the effect has it
   int descId = 0;
   int icon = 0;
   bool canBreak = true;  // whether there are broken needles of this kind

@@ -10,6 +10,8 @@ struct ItemRow;
 
 /// A kind of box that each tier has. The boxes are items that follow from it.
 struct TierBoxRow {
+  static constexpr std::string_view kNeeded[] = {"name"};
+
   int id = 0;  // its boxes' ids end with it, behind the tier
   TextWithPlaces name;  // for the tier, as `desc`
   TextWithPlaces desc;

@@ -7,13 +7,6 @@
 
 namespace kx::settings {
 
-ItemCost ItemCost::from(const Json& json) {
-  ItemCost cost;
-  readFields(json, cost);
-  if (cost.num < 1) convert::wrongValue("a cost says how many");
-  return cost;
-}
-
 /// The pictures come in sets of five, and behind the last of a set comes its first.
 static std::string iconOf(const ArtRow& art, std::size_t index) {
   constexpr std::size_t set = 5;

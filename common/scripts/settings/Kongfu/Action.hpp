@@ -21,6 +21,7 @@ struct ActionRow {
   std::vector<ItemCost> needInfo;
   std::vector<Id<"Skill">> skills;
 
+  RowName followsFrom() const { return {"Art", RowKey(id / 10)}; }
   static void finish(std::vector<ActionRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ActionRow, (), (id, name, desc, icon, effect, damage, rate, needLv, needMoney, needPoint, needInfo,

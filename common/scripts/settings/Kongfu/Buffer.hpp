@@ -8,6 +8,8 @@ namespace kx::settings {
 
 /// By per mille, or by an amount.
 struct AttrChange {
+  static constexpr std::string_view kNeeded[] = {"val"};
+
   int val = 0;
   egame::ValType valType = egame::ValType::Value;
 };
@@ -15,6 +17,7 @@ BOOST_DESCRIBE_STRUCT(AttrChange, (), (val, valType))
 
 /// A lasting bonus that a player takes into battle. `desc` is shown as it stands.
 struct BufferRow {
+  static constexpr std::string_view kNeeded[] = {"name", "desc"};
   static constexpr std::string_view kSigned[] = {"elseInfo"};
   int id = 0;
   Text name;

@@ -7,21 +7,22 @@
 namespace kx::settings {
 
 struct ItemCost {
+  static constexpr std::string_view kNeeded[] = {"id", "num"};
+
   Id<"Item"> id;
   int num = 0;
-
-  static ItemCost from(const Json& json);
 };
 BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 
 /// What learning a move asks, and what the move is worth, by its position in its kung fu. Schedule 1 is for the kung fu
 /// that players learn, 2 for those that only opponents know.
 struct MoveScheduleRow {
+  static constexpr std::string_view kNeeded[] = {"needMoney"};
   static constexpr std::string_view kSigned[] = {"rate"};
   int id = 0;
   int position = 0;  // from 1
   int needLv = 0;
-  int needMoney = 0;
+  int needMoney = -1;
   std::vector<ItemCost> needInfo;
   int rate = 0;                                     // the move's weight in the power figure of its kung fu
   egame::Quality rateFrom = egame::Quality::White;  // kung fu of a lower quality gets no weight

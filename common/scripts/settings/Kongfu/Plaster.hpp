@@ -8,6 +8,8 @@ namespace kx::settings {
 
 /// A kind of acupoint effect: what is raised or lowered, and against what. Whoever names it brings the amount.
 struct PlasterRow {
+  static constexpr std::string_view kNeeded[] = {"desc"};
+
   int id = 0;
   Text name;
   TextWithPlaces desc;  // for the amount

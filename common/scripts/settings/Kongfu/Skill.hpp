@@ -9,6 +9,7 @@ namespace kx::settings {
 
 /// A tag that is shown with a skill.
 struct SkillSign {
+  static constexpr std::string_view kNeeded[] = {"signType"};
   static constexpr std::string_view kSigned[] = {"signPoint"};
   int signPoint = 1;
   Text signType;
@@ -19,6 +20,8 @@ BOOST_DESCRIBE_STRUCT(SkillSign, (), (signPoint, signType))
 /// `desc` is a template: a format text, then ";" and what fills each placeholder: the position of a script parameter
 /// ("2", or "0.2" for a tenth of its value) or "duration".
 struct SkillRow {
+  static constexpr std::string_view kNeeded[] = {"scriptId"};
+
   int id = 0;
   Text name;
   TextWithPlaces desc;

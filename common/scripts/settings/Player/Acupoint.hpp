@@ -9,6 +9,7 @@ namespace kx::settings {
 /// A point on a meridian, into which a player sets a needle once it is open. Its id is the meridian's times 100, plus
 /// its place there.
 struct AcupointRow {
+  static constexpr std::string_view kNeeded[] = {"name", "meridianId", "type", "needItemNum"};
   static constexpr std::string_view kSigned[] = {"posx", "posy"};
   int id = 0;
   Text name;
@@ -17,7 +18,7 @@ struct AcupointRow {
   egame::Quality quality{};  // its meridian's
   int type = 0;              // the `effectType` of the needles that it takes
   Id<"Item"> needItemId = 102;      // what opening it costs: learning points
-  int needItemNum = 0;
+  int needItemNum = -1;
   int hotTime = 0;
   int coolTime = 600;
   int posx = 0;  // where the client draws it

@@ -7,6 +7,8 @@ namespace kx::settings {
 
 /// The kung fu that a sect teaches, sixteen each.
 struct MenPaiKongfuRow {
+  static constexpr std::string_view kNeeded[] = {"kongfuId", "studyLv"};
+
   int class_ = 0;  // the sect number
   int position = 0;
   Id<"Kongfu"> kongfuId;

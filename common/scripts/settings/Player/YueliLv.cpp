@@ -6,9 +6,11 @@ void StudyTourLvRow::finish(std::vector<StudyTourLvRow>& rows) {
   using enum egame::PlayerAttr;
   const int last = rows.empty() ? 0 : rows.back().lv - 1;  // the row behind it closes the table
   for (StudyTourLvRow& row : rows) {
-    const YueliLvRow& like = YueliLv[std::min(row.lv, last)];
-    row.name = like.name;
-    if (row.lv < last) row.info = like.info;
+    makeFrom(StudyTourLv, row, [&] {
+      const YueliLvRow& like = YueliLv[std::min(row.lv, last)];
+      row.name = like.name;
+      if (row.lv < last) row.info = like.info;
+    });
     for (const egame::PlayerAttr attr : {Hp, Mp, Attk, Def, Fly}) row.attrs.try_emplace(attr);
   }
 }

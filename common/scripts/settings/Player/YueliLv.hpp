@@ -8,8 +8,10 @@ namespace kx::settings {
 
 /// An experience level. The last row closes the table: nobody reaches it.
 struct YueliLvRow {
+  static constexpr std::string_view kNeeded[] = {"exp"};
+
   int lv = 0;
-  int exp = 0;  // the experience at which it is reached
+  int exp = -1;  // the experience at which it is reached
   int playerLv = 1;
   std::map<egame::PlayerAttr, int> attrs;  // of a player at this level
   Text name;                               // of its band, five levels each
@@ -21,6 +23,8 @@ inline constinit Table<YueliLvRow, &YueliLvRow::lv> YueliLv{"Player/YueliLv"};
 
 /// A level that a player reaches on a study tour. Names, and what opens, are those of the experience levels.
 struct StudyTourLvRow {
+  static constexpr std::string_view kNeeded[] = {"exp", "playerLv"};
+
   int lv = 0;
   int exp = 0;                             // of the step to this level
   int playerLv = 0;                        // the tier that the level belongs to

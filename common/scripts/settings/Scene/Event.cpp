@@ -15,8 +15,12 @@ void ScenarioRow::complete() const {
 }
 
 void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
-  for (ScenarioRow& scenario : rows)
-    if (scenario.endingsOf) scenario.endings = std::ranges::find(rows, scenario.endingsOf->id, &ScenarioRow::id)->endings;
+  for (ScenarioRow& scenario : rows) {
+    const int model = scenario.endingsOf ? scenario.endingsOf->id : scenario.id;
+    const auto like = std::ranges::find(rows, model, &ScenarioRow::id);
+    if (like == rows.end() || like->endings.empty()) throw RowError(Scenario.nameOf(scenario), "it has no endings");
+    if (scenario.endingsOf) scenario.endings = like->endings;
+  }
 }
 
 // Events

@@ -12,6 +12,8 @@ enum class SceneResult { Treasure = 1, Won = 2, Draw = 3, Lost = 4, Avoided = 5,
 KX_DESCRIBE_CODES(SceneResult, Treasure, Won, Draw, Lost, Avoided, Hero)
 
 struct EventResult {
+  static constexpr std::string_view kNeeded[] = {"id", "rate", "type"};
+
   int id = 0;
   int rate = 0;
   int type = 0;  // a `SceneResult`, or one for each end of an encounter from 10 on
@@ -38,6 +40,8 @@ BOOST_DESCRIBE_STRUCT(EventRow, (), (id, rate, text, text2, desc, dropList, resu
 inline constinit Table<EventRow> Event{"Scene/Event"};
 
 struct Ending {
+  static constexpr std::string_view kNeeded[] = {"type", "text"};
+
   SceneResult type{};
   TextWithPlaces text;
 };
@@ -45,6 +49,8 @@ BOOST_DESCRIBE_STRUCT(Ending, (), (type, text))
 
 /// A meeting on the road that ends in one of five ways.
 struct ScenarioRow {
+  static constexpr std::string_view kNeeded[] = {"opening"};
+
   int id = 0;
   TextWithPlaces opening;
   std::vector<Ending> endings;

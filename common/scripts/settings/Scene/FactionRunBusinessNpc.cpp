@@ -39,10 +39,12 @@ Purses pursesOfHeroes() {
   constexpr int kHeroVisit = 6;
   Purses purses;
   for (const CastRow& cast : Cast)
-    for (int scene = 1; scene <= kWays; ++scene) {
-      auto hero = EventNpc[{cast.id * 100 + scene, kHeroVisit}].info.rbegin();
-      for (const double purse : cast.purses | std::views::reverse) purses.emplace((hero++)->first, purse);
-    }
+    makeFrom(Cast, cast, [&] {
+      for (int scene = 1; scene <= kWays; ++scene) {
+        auto hero = EventNpc[{cast.id * 100 + scene, kHeroVisit}].info.rbegin();
+        for (const double purse : cast.purses | std::views::reverse) purses.emplace((hero++)->first, purse);
+      }
+    });
   return purses;
 }
 
@@ -52,7 +54,7 @@ int moneyOf(const FactionRunBusinessNpcRow& team, const Purses& purses) {
   for (const int hero : team.npcId) {
     if (hero == -1) continue;
     const auto purse = purses.find(hero);
-    if (purse == purses.end()) convert::wrongValue(fmt::format("row {}: no hero {} travels", team.id, hero));
+    if (purse == purses.end()) throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("no hero {} travels", hero));
     money += purse->second;
   }
   return static_cast<int>(std::ceil(money));
@@ -77,6 +79,10 @@ void addEvenTeams(std::vector<FactionRunBusinessNpcRow>& teams, const Purses& pu
 }
 
 }  // namespace
+
+void FactionRunBusinessNpcRow::complete() const {
+  if (std::ranges::find(npcId, -1) != npcId.end()) convert::wrongValue("three heroes make a team");
+}
 
 void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& rows) {
   if (rows.size() != kWays * kTeams || rows.front().id != kFirstMixed || rows.back().id != kFirstEqual - 1)

@@ -17,6 +17,7 @@ struct FactionRunBusinessNpcRow {
   int carryToken = 0;
   Text factionName;
 
+  void complete() const;
   static void finish(std::vector<FactionRunBusinessNpcRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(FactionRunBusinessNpcRow, (), (id, sceneId, npcId, tradeType, tradeNum, carryMoney, carryToken,

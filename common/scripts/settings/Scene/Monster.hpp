@@ -8,6 +8,8 @@ namespace kx::settings {
 
 /// Somebody whom a character meets on its way. An event pays his reward package.
 struct Opponent {
+  static constexpr std::string_view kNeeded[] = {"priceId", "name"};
+
   int id = 0;
   Id<"Price"> priceId;
   int rate = 0;  // his weight in his group
@@ -30,6 +32,7 @@ BOOST_DESCRIBE_STRUCT(OpponentsRow, (), (sceneId, type, rate, info))
 
 /// The opponents of the regular scenes. They follow from the scenes and their casts.
 struct MonsterRow : OpponentsRow {
+  RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<MonsterRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(MonsterRow, (OpponentsRow), ())
@@ -51,6 +54,7 @@ inline constinit Table<MonsterCLRow> MonsterCL{"Scene/MonsterCL"};
 /// The heroes of each scene, whom a result of type 6 brings. Rows are written for the heroes of holidays only.
 struct EventNpcRow : OpponentsRow {
   void complete();
+  RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<EventNpcRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(EventNpcRow, (OpponentsRow), ())

@@ -25,6 +25,8 @@ struct Ids {
 };
 
 struct ItemsAlike {
+  static constexpr std::string_view kNeeded[] = {"rate"};
+
   Ids id;
   int own = 0;
   int count = 1;
@@ -40,6 +42,7 @@ PriceItems PriceItems::from(const Json& json) {
   PriceItems pool;
   for (auto& [ids, own, count, rate] : groups) {
     ids.list.resize(ids.list.size() + static_cast<std::size_t>(std::max(own, 0)));
+    if (ids.list.empty()) convert::wrongValue("it names no item");
     for (const int id : ids.list) {
       pool.rateInfo.push_back({id, count, rate});
       pool.allRate += rate;
@@ -144,12 +147,15 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
     const auto own = std::ranges::lower_bound(rows.begin(), end, package.id, {}, &PriceRow::id);
     const bool hasOwn = own != end && own->id == package.id;
     if (hasOwn) takeOwn(package, *own);
-    package.complete();
+    makeFrom(Price, package, [&] { package.complete(); });
     if (hasOwn)
       *own = std::move(package);
     else
       rows.push_back(std::move(package));
   }
+  for (const PriceRow& row : rows)
+    if (!row.itemInfo.rateInfo.empty() && row.numRate.allRate == 0)
+      throw RowError(Price.nameOf(row), "it doesn't say how many items are drawn");
 }
 
 Value PriceRow::toValue() const { return shownWithout(*this, {"id", "own"}); }

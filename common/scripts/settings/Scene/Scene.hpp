@@ -9,6 +9,8 @@ namespace kx::settings {
 /// holidays begin at 1000. A row says what is particular: what the place is like, who is met there, from the weakest to
 /// the strongest, and which equipment its reward packages pay at best.
 struct SceneRow {
+  static constexpr std::string_view kNeeded[] = {"name", "desc"};
+
   int id = 0;
   int lv = 10;  // the tier
   int sort = 1;
@@ -34,6 +36,8 @@ inline constinit Table<SceneRow> Scene{"Scene/Scene"};
 
 /// Whom one meets in all scenes of a tier.
 struct CastRow {
+  static constexpr std::string_view kNeeded[] = {"red"};
+
   int id = 0;                       // the tier
   std::array<Text, 7> encounters;   // in the encounters 2001 to 2007
   std::array<Text, 3> heroes;       // white, green and blue ones

@@ -7,6 +7,7 @@ namespace kx::settings {
 
 void SummonTypeRow::complete() {
   typeId = id;
+  if (!(oneMoney && tenMoney) && !(oneRmb && tenRmb)) convert::wrongValue("one draw has a price, and ten have one");
   if (!kongfuId.empty()) fill(desc, Text(Art[kongfuId.front()].title).shown);
 }
 

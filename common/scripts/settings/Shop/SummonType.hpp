@@ -7,6 +7,8 @@ namespace kx::settings {
 
 /// A way to draw kung fu and props, for silver or for gold.
 struct SummonTypeRow {
+  static constexpr std::string_view kNeeded[] = {"title", "desc"};
+
   int id = 0;
   int typeId = 0;  // the same
   Text title;

@@ -55,8 +55,24 @@ static int dropLike(int first, const ChapterRow& level) {
   if (item.equipPoint) return first + 10 * tiers;
   if (!isBreakItem(item)) return first;
   const ItemRow& better = Item[first + 100 * tiers];
-  return level.diffId == 1 && level.class_ == 6 ? better.id : better.fuseItemId->id;
+  if (level.diffId == 1 && level.class_ == 6) return better.id;
+  if (!better.fuseItemId) convert::wrongValue(fmt::format("item {} has no fragments", better.id));
+  return *better.fuseItemId;
 }
+
+static void completeLevel(ChapterRow& level, Levels& levels) {
+  placeLevel(level);
+  if (isElite(level.id)) completeElite(level, levels);
+  if (level.class_ == 1) {
+    if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("it has no price1 or price2");
+    return;
+  }
+  const ChapterRow& first = levelOf(levels, level.id - (level.class_ - 1) * kLevelsOfTier);
+  if (level.price1 == 0) level.price1 = dropLike(first.price1, level);
+  if (level.price2 == 0) level.price2 = dropLike(first.price2, level);
+}
+
+RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id))}; }
 
 void ChapterRow::complete() {
   if (!isElite(id) && npc.size() != 1) convert::wrongValue("a level has one opponent");
@@ -67,14 +83,7 @@ void ChapterRow::finish(std::vector<ChapterRow>& rows) {
   for (ChapterRow& row : rows) levels[row.id] = std::move(row);
   for (int level = 1; level <= kLevels; ++level) levels[eliteOf(level)].id = eliteOf(level);
 
-  for (auto& [id, level] : levels) {
-    placeLevel(level);
-    if (isElite(id)) completeElite(level, levels);
-    if (level.class_ == 1) continue;
-    const ChapterRow& first = levelOf(levels, id - (level.class_ - 1) * kLevelsOfTier);
-    if (level.price1 == 0) level.price1 = dropLike(first.price1, level);
-    if (level.price2 == 0) level.price2 = dropLike(first.price2, level);
-  }
+  for (auto& [id, level] : levels) makeFrom(Chapter, level, [&] { completeLevel(level, levels); });
   rows.clear();
   for (auto& [id, level] : levels) rows.push_back(std::move(level));
 }

@@ -48,9 +48,7 @@ void DramaRow::finish(const std::vector<DramaRow>& rows) {
   int playersSide = 0;
   for (const DramaRow& row : rows) {
     if (row.id == kExample) continue;
-    const auto stop = [&](std::string_view problem) {
-      convert::wrongValue(fmt::format("drama {}, segment {}, line {}: {}", row.id, row.segment, row.line, problem));
-    };
+    const auto stop = [&](const char* problem) { throw RowError(Drama.nameOf(row), problem); };
     if (!follows(row, last)) stop("the line before it is missing");
     last = &row;
     if (row.line == 1) playersSide = 0;

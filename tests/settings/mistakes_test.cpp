@@ -1,0 +1,67 @@
+#include "settings/Host/Npc.hpp"
+#include "settings/Host/Shop.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Kongfu/MoveSchedule.hpp"
+#include "settings/Player/YueliLv.hpp"
+#include "settings/Scene/Price.hpp"
+#include "settings/Shop/SummonType.hpp"
+#include "settings/Story/Chapter.hpp"
+#include "support/problem_of.hpp"
+#include "support/test_layer.hpp"
+
+#include <gtest/gtest.h>
+
+namespace kx::settings {
+namespace {
+
+TEST(Mistakes, StopTheStartWithTheirReason) {
+  const test::TestLayer layer;
+  const struct {
+    std::string (*problemOf)(std::string_view path, const std::string& row);
+    const char* path;
+    const char* row;
+    const char* problem;
+  } cases[] = {
+      {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})", "nothing"},
+      {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "it has no price"},
+      {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":-5})",
+       "price: -5 is less than nothing"},
+      {&problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","desc":"乙","oneMoney":5})",
+       "one draw has a price, and ten have one"},
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: it has no num"},
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1,"attrs":{"Def":{"min":34,"max":30}}})",
+       "attrs[Def]: a range runs upwards"},
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is less than nothing"},
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
+       "itemInfo[1].rate: -3 is less than nothing"},
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"itemInfo":[{"id":64010,"rate":3}]})",
+       "it doesn't say how many items are drawn"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npcs":[1]})", "unknown field \"npcs\""},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "a level has one opponent"},
+      {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: it has no kongfuId"},
+      // What follows from a row, and can't be made
+      {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",
+       "table YueliLv has no row 499"},
+  };
+  for (const auto& [problemIn, path, row, problem] : cases) EXPECT_EQ(problemIn(path, row), problem) << row;
+}
+
+TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {
+  const test::TestLayer layer;
+  const test::TestFolder folder;
+  folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");
+  folder.write("a/Item/Item/1.jsonl", "");
+  folder.write("a/Item/Itme/2.jsonl", "");
+  try {
+    host::requireAllRows(folder.path());
+    ADD_FAILURE() << "nothing is missed";
+  } catch (const Error& error) {
+    EXPECT_EQ(error.what(), folder / "a/Item/Item/2.jsonl: this file of a table is missing");
+  }
+  EXPECT_EQ(filesThatNoTableReads({folder / "a"}), Mistakes{folder / "a/Item/Itme/2.jsonl: no table reads this file"});
+}
+
+}  // namespace
+}  // namespace kx::settings
