@@ -40,6 +40,7 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        "it doesn't say how many items are drawn"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npcs":[1]})", "unknown field \"npcs\""},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "a level has one opponent"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "a level has fight and battleMap"},
       {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: it has no kongfuId"},
       // What follows from a row, and can't be made
       {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",

@@ -41,6 +41,7 @@ static int worthOf(const NpcRow& npc) {
 }
 
 static void strengthen(NpcRow& npc) {
+  if (npc.power == 0) convert::wrongValue("he has no power, and no level of the story gives him one");
   const int power = worthOf(npc);
   const double body = power * (1 - kShareOfKongfu), skill = power * kShareOfKongfu;
   const int level = 1 + (power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on

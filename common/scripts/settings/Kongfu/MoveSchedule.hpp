@@ -17,11 +17,11 @@ BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 /// What learning a move asks, and what the move is worth, by its position in its kung fu. Schedule 1 is for the kung fu
 /// that players learn, 2 for those that only opponents know.
 struct MoveScheduleRow {
-  static constexpr std::string_view kNeeded[] = {"needMoney"};
+  static constexpr std::string_view kNeeded[] = {"needLv", "needMoney", "needInfo"};
   static constexpr std::string_view kSigned[] = {"rate"};
   int id = 0;
   int position = 0;  // from 1
-  int needLv = 0;
+  int needLv = -1;
   int needMoney = -1;
   std::vector<ItemCost> needInfo;
   int rate = 0;                                     // the move's weight in the power figure of its kung fu

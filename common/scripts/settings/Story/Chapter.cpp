@@ -76,6 +76,7 @@ RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id)
 
 void ChapterRow::complete() {
   if (!isElite(id) && npc.size() != 1) convert::wrongValue("a level has one opponent");
+  if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("a level has fight and battleMap");
 }
 
 void ChapterRow::finish(std::vector<ChapterRow>& rows) {
