@@ -30,8 +30,8 @@ using platform::ValuePair, settings::SkillRow;
 
 constexpr double kFullGauge = 10000;
 constexpr double kMostDrain = 5000;     // of a gauge, by one skill
-constexpr double kMostCure = 0.04;      // of the greatest HP, at a time
-constexpr double kMostBleeding = 0.02;  // by a share, and as much by an amount
+constexpr double kFullCure = 0.03;      // of the greatest HP; a tenth of what is more
+constexpr double kFullBleeding = 0.01;
 constexpr double kMostStrength = 1.5;   // attack and defence
 constexpr int kPatience = 3;            // turns
 constexpr int kSealRest = 20;           // turns
@@ -145,7 +145,8 @@ class RetoldFighter {
       const double lacks = std::max((mIsCasting ? 2 : 1) * kFullGauge - gauge, 0.0);
       amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostDrain, std::floor(lacks / 3)) : 0;
     }
-    if (attr == Hp && before > 0) amount = std::min(amount, std::ceil(get(MaxHp) * kMostCure));
+    const double fullCure = std::ceil(get(MaxHp) * kFullCure);
+    if (attr == Hp && before > 0 && amount > fullCure) amount = fullCure + std::ceil((amount - fullCure) / 10);
     value += amount;
     if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
     if (attr != Hp) value = std::max(value, 0.0);
@@ -672,7 +673,8 @@ class RetoldFighter {
     double amount = skill.told[at + 2];
     if (ValType(skill.told[at + 1]) == ValType::Ratio) amount = shareOf(std::max(get(attr), 0.0), amount);
     amount = strengthened(amount, skill);
-    if (attr == Hp && skill.isLasting()) amount = std::max(amount, -std::ceil(get(MaxHp) * kMostBleeding));
+    const double fullWound = std::ceil(get(MaxHp) * kFullBleeding);
+    if (attr == Hp && skill.isLasting() && -amount > fullWound) amount = -fullWound - std::ceil((-amount - fullWound) / 10);
     return change(attr, amount);
   }
 

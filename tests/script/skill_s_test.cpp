@@ -113,7 +113,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {9, {"1", "-150"}, 0, 0, Changes{{Hp, -499}}, {}},
       {9, {"1", "-150"}, -500, 10, Changes{{Hp, -240}}, {}},
       {9, {"1", "-150"}, -1500, 0, Changes{}, {}},  // no resistance makes harm a cure
-      {9, {"2", "100", "1", "120"}, 0, 0, Changes{{Mp, 100}, {Hp, 120}}, {}},
+      {9, {"2", "100", "1", "120"}, 0, 0, Changes{{Mp, 100}, {Hp, 102}}, {}},  // a tenth of what is beyond 3%
       {9, {"1", "-100", "1", "-500"}, -1200, 0, Changes{}, {}},
       {9, {"2", "900"}, 0, 0, Changes{{Mp, 500}}, {}},  // no more than there is room for
       {9, {"3", "100"}, 0, 0, {}, {}},
@@ -124,7 +124,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {19, {"2", "1"}, 0, 0, Changes{}, {}},
       {10, {"2", "1", "30"}, 0, 0, Changes{{Mp, 30}}, {{Mp, -30}}},
       {10, {"2", "1", "800"}, 0, 0, Changes{{Mp, 500}}, {{Mp, -500}}},
-      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 134}}, {{Hp, -1000}}},  // no more than the other has
+      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 190}}, {{Hp, -1000}}},  // no more than the other has
       {10, {"18", "1", "250"}, 0, 0, Changes{{AttkValue, 1000}}, {{AttkValue, -1000}}},
       {10, {"1", "2", "0"}, 0, 0, Changes{}, {}},
       {10, {"1", "2", "-5"}, 0, 0, {}, {}},

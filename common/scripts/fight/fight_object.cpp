@@ -26,8 +26,8 @@ constexpr int kPatience = 3;            // turns
 constexpr double kMostGain = 1.0 / 3;   // what a skill gives of all that a gauge lacks,
 constexpr double kMostDrain = 5000;     // and what it takes from it
 constexpr int kSealRest = 20;           // turns between two seals
-constexpr double kMostCure = 0.04;      // what an effect gives of the greatest HP at a time
-constexpr double kMostBleeding = 0.02;  // what it takes in every turn: a share and an amount, so much of each
+constexpr double kFullCure = 0.03;      // so much of the greatest HP comes back whole at a time,
+constexpr double kFullBleeding = 0.01;  // and is lost in every turn; of what is more, a tenth
 constexpr double kMostStrength = 1.5;   // times the attack and the defence with which a fighter came
 
 /// Skills that have ended, kept for the next ones: a battle starts hundreds.
@@ -186,7 +186,10 @@ bool CFightObject::mayChangeGauge(double change) const {
   return waiting == nullptr || waiting->mWaited < kPatience;
 }
 
-double CFightObject::partOfHp(double share) const { return std::ceil(getAttr(PlayerFightAttr::MaxHp) * share); }
+double CFightObject::softened(double change, double fullShare) const {
+  const double full = std::ceil(getAttr(PlayerFightAttr::MaxHp) * fullShare);
+  return change <= full ? change : full + std::ceil((change - full) / 10);
+}
 
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   if (attr == PlayerFightAttr::AttkValue) {
@@ -197,7 +200,7 @@ double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   }
   double& value = mValues[code(attr)];
   const double before = value;
-  if (attr == PlayerFightAttr::Hp && before > 0) change = std::min(change, partOfHp(kMostCure));
+  if (attr == PlayerFightAttr::Hp && before > 0) change = softened(change, kFullCure);
   value += change;
   if (change > 0 && attr <= PlayerFightAttr::Mp) {
     const double max = getAttr(attr == PlayerFightAttr::Hp ? PlayerFightAttr::MaxHp : PlayerFightAttr::MaxMp);
@@ -229,7 +232,7 @@ AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValT
     if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
     value = sc_skill::adjusted(value, running);
     const bool isBleeding = attr == PlayerFightAttr::Hp && sc_skill::isLasting(running.row());
-    if (isBleeding) value = std::max(value, -partOfHp(kMostBleeding));
+    if (isBleeding) value = -softened(-value, kFullBleeding);
     return changed(changeAttr(attr, value));
   }
   auto& skill = static_cast<CSkill&>(running);

@@ -101,7 +101,8 @@ class CFightObject final : public platform::Fighter {
   bool isCast(const platform::FightKongfu* kongfu);
   /// Whether skills may still change a gauge, or the speed at which it fills.
   bool mayChangeGauge(double change) const;
-  double partOfHp(double share) const;
+  /// Of what goes beyond a share of the greatest HP, a tenth counts.
+  double softened(double change, double fullShare) const;
   void wearBuffs(const platform::FighterRecord& record);
   void takePower();
   void takeAcupoints(const platform::AcupointBuffs& buffs);
