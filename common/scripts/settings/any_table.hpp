@@ -115,6 +115,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   explicit TableAccess(Of& table) : LoadedTable(table.path()), mTable(table) {}
 
   std::size_t size() const override { return mTable.size(); }
+  bool has(const RowKey& key) const override { return mTable.lookUp(key) != nullptr || LoadedTable::has(key); }
 
  private:
   static const Row& of(const void* row) { return *static_cast<const Row*>(row); }

@@ -9,6 +9,8 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <set>
+#include <string>
 
 namespace kx::settings {
 
@@ -82,6 +84,9 @@ double getFormulaVal(const std::string& str, std::initializer_list<Variable> par
 
 void Formula::check() const {
   if (text.empty() || readNumber(text)) return;
+  constexpr std::size_t kMostKnown = 64;
+  thread_local std::set<std::string> sound;  // those of the rows before: neighbours share many
+  if (sound.contains(text)) return;
   const auto tryAllLevels = [](Parser& parser) {
     double lv = 0;
     parser.DefineVar("lv", &lv);
@@ -93,6 +98,8 @@ void Formula::check() const {
   } catch (const Error& error) {
     convert::wrongValue(error.what());
   }
+  if (sound.size() == kMostKnown) sound.clear();
+  sound.insert(text);
 }
 
 ByLevel ByLevel::from(const Json& json) { return json.is_number() ? json.to_number<double>() : 0; }

@@ -127,17 +127,7 @@ class Table {
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
 
   /// The row with this key, or nothing.
-  const Row* find(const Key& key) const {
-    touchLayout<Row>();
-    if (mContent == nullptr) return nullptr;
-    const auto& [rows, slots] = *mContent;
-    const RowKey wanted = generalKey(key);
-    for (std::size_t slot = wanted.hash();; ++slot) {
-      const std::uint32_t place = slots[slot & (slots.size() - 1)];
-      if (place == kFree) return nullptr;
-      if (keyOf(rows[place]) == wanted) return &rows[place];
-    }
-  }
+  const Row* find(const Key& key) const { return lookUp(generalKey(key)); }
   /// The row with this key, which must exist.
   const Row& operator[](const Key& key) const {
     if (const Row* row = find(key)) return *row;
@@ -161,6 +151,17 @@ class Table {
     std::vector<Row> rows;
     std::vector<std::uint32_t> slots;
   };
+
+  const Row* lookUp(const RowKey& wanted) const {
+    touchLayout<Row>();
+    if (mContent == nullptr) return nullptr;
+    const auto& [rows, slots] = *mContent;
+    for (std::size_t slot = wanted.hash();; ++slot) {
+      const std::uint32_t place = slots[slot & (slots.size() - 1)];
+      if (place == kFree) return nullptr;
+      if (keyOf(rows[place]) == wanted) return &rows[place];
+    }
+  }
 
   static RowKey keyOf(const Row& row) { return RowKey(row.*FirstKey, row.*MoreKeys...); }
   static RowKey generalKey(const Key& key) {
