@@ -26,7 +26,8 @@ struct Ratio {
   Seconds seconds = &secondsWorked;
 };
 
-/// Runs both in turns, compares the medians, prints the ratio and whether it keeps its bound.
+/// Runs both in turns, and prints the median of their ratios and whether it keeps its bound. One that doesn't is measured
+/// again.
 void measure(const Ratio& ratio);
 
 /// Prints a figure that no yardstick belongs to, such as battles a second or lost answers.
