@@ -1,3 +1,4 @@
+#include "common_fun/kongfu.hpp"
 #include "fight/fight.hpp"
 #include "global/Kongfu.hpp"
 #include "players.hpp"
@@ -9,9 +10,10 @@
 #include <fmt/core.h>
 
 #include <limits>
+#include <ranges>
 
 /// What learning is worth. A player fights himself, who is behind by one thing that he learned, and then himself with
-/// another kung fu of the same quality: nobody should regret what he learned, and no kung fu decide alone.
+/// another kung fu, as good or better: nobody should regret what he learned, and no kung fu decide alone.
 namespace kx::bench {
 
 namespace {
@@ -26,6 +28,15 @@ constexpr int kPlayers = 8;
 /// Players as they came to each of these levels.
 using Growing = std::array<std::array<fight::PlayerFightInfo, kPlayers>, kLevels.size()>;
 
+/// Adds what his kung fu give him, or takes it away.
+void changeAttrs(fight::PlayerFightInfo& player, int sign) {
+  for (const auto& [slot, used] : player.kongfuUse) {
+    const auto figures =
+        common_fun::getKongfuInfo(used.typeId, used.lv, used.breakTimes, used.breakSlots, used.skillLv, used.powerLv);
+    for (const settings::KongfuAttr& attr : figures->attrs) player.attrs[egame::inFight(attr.key)] += sign * attr.val;
+  }
+}
+
 Growing growUp() {
   Growing all;
   eachInTurn(kPlayers, kAsLongAsItTakes, [&](int number, host::RestingClock& clock) {
@@ -36,7 +47,7 @@ Growing growUp() {
         career.climb(host::Career::kEnd);
         career.rest();
       }
-      all[at][number] = player.fightInfo();
+      changeAttrs(all[at][number] = player.fightInfo(), -1);
     }
   });
   return all;
@@ -96,15 +107,21 @@ void forgetBreak(KongfuRecord& kongfu) {
   --kongfu.breakTimes;
   kongfu.powerLv -= 2;
 }
-/// One that strikes in place of one that strikes, or one of the same kind.
-void changeForAnother(KongfuRecord& kongfu) {
-  const settings::KongfuRow& row = settings::Kongfu[kongfu.typeId];
+/// Those of the same quality, or of one that is so much better, that could stand in its place: one that strikes for one
+/// that strikes, or one of the same kind.
+std::vector<int> othersFor(int id, int better) {
+  const settings::KongfuRow& row = settings::Kongfu[id];
   const auto role = [](const settings::KongfuRow& of) { return std::max(of.attrType, KongfuAttrType::Qimen); };
-  for (int tries = 0; tries < 10'000; ++tries) {
-    const settings::KongfuRow& other = settings::Kongfu[oneOf(learnable())];
-    if (other.id != row.id && other.quality == row.quality && role(other) == role(row))
-      return void(kongfu = learned(other.id, kongfu.lv));
-  }
+  std::vector<int> others = learnable();
+  std::erase_if(others, [&](int otherId) {
+    const settings::KongfuRow& other = settings::Kongfu[otherId];
+    return otherId == id || code(other.quality) != code(row.quality) + better || role(other) != role(row);
+  });
+  return others;
+}
+template <int Better>
+void changeForAnother(KongfuRecord& kongfu) {
+  kongfu = learned(oneOf(othersFor(kongfu.typeId, Better)), kongfu.lv);
 }
 
 bool wins(const fight::PlayerFightInfo& player, const Set& own, const Set& others, bool begins) {
@@ -112,6 +129,7 @@ bool wins(const fight::PlayerFightInfo& player, const Set& own, const Set& other
   const auto use = [](fight::PlayerFightInfo& who, const Set& set) {
     who.kongfuUse.clear();
     for (const KongfuRecord& kongfu : set) who.kongfuUse[static_cast<int>(who.kongfuUse.size()) + 1] = kongfu;
+    changeAttrs(who, 1);
   };
   use(a, begins ? own : others);
   use(b, begins ? others : own);
@@ -141,10 +159,11 @@ struct Share {
 
 /// Of all kung fu, from the one that wins least to the one that wins most. Those at both ends fight on, so that none
 /// stands there by luck.
-std::vector<Share> sharesOf(std::size_t level, const Growing& players, Change change, bool ofAll = false) {
+std::vector<Share> sharesOf(const std::vector<int>& ids, std::size_t level, const Growing& players, Change change,
+                            bool ofAll = false) {
   constexpr int kDuels = 96, kAtAnEnd = 12;
   std::vector<Share> shares;
-  for (const int id : learnable()) shares.push_back({0, id});
+  for (const int id : ids) shares.push_back({0, id});
   const auto fight = [&](std::span<Share> some, int duels) {
     eachInTurn(static_cast<int>(some.size()), kAsLongAsItTakes, [&](int at, host::RestingClock&) {
       some[at].won = shareOf(some[at].id, kLevels[level], players[level], change, ofAll, duels);
@@ -164,6 +183,13 @@ double mean(const std::vector<Share>& shares) {
   return sum / static_cast<double>(shares.size());
 }
 
+void showBest(const char* which, const std::vector<int>& ids, std::size_t level, const Growing& players, Change change) {
+  const std::vector<Share> shares = sharesOf(ids, level, players, change);
+  fmt::print("    most with another {} in its place:", which);
+  for (const Share& share : std::views::reverse(shares) | std::views::take(5)) fmt::print(" {}", share.text());
+  fmt::print("\n");
+}
+
 void run() {
   const Growing players = growUp();
   for (std::size_t level = 0; level < kLevels.size(); ++level) {
@@ -171,16 +197,16 @@ void run() {
     constexpr std::pair<const char*, Change> kLessons[] = {
         {"the last move", &forgetMove}, {"ten levels", &forgetLevels}, {"a break", &forgetBreak}};
     for (const auto& [what, change] : kLessons) {
-      const std::vector<Share> one = sharesOf(level, players, change);
+      const std::vector<Share> one = sharesOf(learnable(), level, players, change);
       fmt::print("    {:2.0f}% without {} of one kung fu (the lowest: {}, {}, {}), {:2.0f}% without that of all six\n",
                  mean(one), what, one[0].text(), one[1].text(), one[2].text(),
-                 mean(sharesOf(level, players, change, true)));
+                 mean(sharesOf(learnable(), level, players, change, true)));
       std::fflush(stdout);
     }
-    const std::vector<Share> best = sharesOf(level, players, &changeForAnother);
-    fmt::print("    most with another of the same quality in its place:");
-    for (auto share = best.rbegin(); share != best.rbegin() + 5; ++share) fmt::print(" {}", share->text());
-    fmt::print("\n");
+    showBest("of the same quality", learnable(), level, players, &changeForAnother<0>);
+    std::vector<int> surpassed = learnable();
+    std::erase_if(surpassed, [](int id) { return othersFor(id, 2).empty(); });
+    showBest("two qualities better", surpassed, level, players, &changeForAnother<2>);
   }
 }
 
