@@ -9,22 +9,22 @@
 BUILD := build
 CMAKE_FLAGS :=
 ONLY := *-*.DISABLED_*
-TARGETS := game
+TARGETS := game  # always: an older program can't use a newer library
 
 .PHONY: play test edits bench build packages clean
 
 play: build
 	@$(BUILD)/kx play
 
-test: TARGETS := kx_tests
+test: TARGETS += kx_tests
 test: build
 	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_filter='$(ONLY)'
 
-edits: TARGETS := kx_tests
+edits: TARGETS += kx_tests
 edits: build
 	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_also_run_disabled_tests --gtest_filter='Edits*'
 
-bench: TARGETS := kx_bench
+bench: TARGETS += kx_bench
 bench: build
 	@$(BUILD)/kx_bench
 

@@ -90,7 +90,8 @@ bool fits(const Set& set, int id) {
 Set setWith(int id, int lv) {
   Set set{learned(id, lv)};
   while (set.size() < global::Kongfu::MaxKongfuUseNum)
-    if (const int other = oneOf(learnable()); settings::Kongfu[other].quality == settings::Kongfu[id].quality && fits(set, other))
+    if (const int other = oneOf(learnable());
+        settings::Kongfu[other].quality == settings::Kongfu[id].quality && fits(set, other))
       set.push_back(learned(other, lv));
   return set;
 }
@@ -183,7 +184,8 @@ double mean(const std::vector<Share>& shares) {
   return sum / static_cast<double>(shares.size());
 }
 
-void showBest(const char* which, const std::vector<int>& ids, std::size_t level, const Growing& players, Change change) {
+void showBest(const char* which, const std::vector<int>& ids, std::size_t level, const Growing& players,
+              Change change) {
   const std::vector<Share> shares = sharesOf(ids, level, players, change);
   fmt::print("    most with another {} in its place:", which);
   for (const Share& share : std::views::reverse(shares) | std::views::take(5)) fmt::print(" {}", share.text());

@@ -1,0 +1,105 @@
+#include "global/MenpaiCopies.hpp"
+#include "global/YueliLvFunc.hpp"
+#include "players.hpp"
+#include "ratio.hpp"
+#include "settings/Activity/Copies.hpp"
+#include "settings/Activity/DailyActivity.hpp"
+#include "settings/Activity/Tower.hpp"
+
+#include <fmt/core.h>
+
+#include <limits>
+
+/// What players meet every day, beside the story: opponents who wait in each tier. Somebody who comes to a tier should
+/// find them hard, and not fear them any more when he leaves it.
+namespace kx::bench {
+
+namespace {
+
+constexpr int kPlayers = 32, kTiers = 6, kMostDays = 700;
+constexpr int kTrials = 10;
+
+/// The shares that somebody wins, and how far he comes in the tower.
+struct Strength {
+  double day = 0, copies = 0, hall = 0, disciples = 0, chambers = 0;
+};
+/// Of a player in each tier, on the first day there and on the last.
+struct Stay {
+  Strength first, last;
+};
+using Life = std::array<Stay, kTiers>;
+
+/// Of battles against all of these.
+double shareWon(const host::Player& player, const std::vector<int>& npcs) {
+  int won = 0;
+  for (const int npc : npcs)
+    for (int trial = 0; trial < kTrials; ++trial) won += host::fightNpc(player, npc).isWin;
+  return 100.0 * won / static_cast<double>(npcs.size() * kTrials);
+}
+
+int climbTower(const host::Player& player) {
+  int passed = 0;
+  for (const settings::DengfengtowerActivityRow& floor : settings::DengfengtowerActivity)
+    for (const int chamber : floor.copiesList) {
+      if (!host::fightNpc(player, settings::DengfengtowerCopies[chamber].batNpc).isWin) return passed;
+      ++passed;
+    }
+  return passed;
+}
+
+Strength strengthOf(const host::Player& player, int tier, double day) {
+  std::vector<int> copies, disciples;
+  for (const settings::DailyActivityRow& activity : settings::DailyActivity)
+    if (!activity.openTime) copies.push_back(settings::Copies[activity.copiesList[tier - 1]].batNpc);
+  for (int sect = 0; sect < global::MenpaiCopies::Copies.last(); ++sect) disciples.push_back(10000 + 10 * sect + tier);
+  const int hall = global::MenpaiCopies::Copies[player.info().class_].copies[tier];
+  return {day, shareWon(player, copies), shareWon(player, {settings::Copies[hall].batNpc}), shareWon(player, disciples),
+          static_cast<double>(climbTower(player))};
+}
+
+Life live(host::RestingClock& clock, int number) {
+  host::Player player = beginner(number);
+  host::Career career(player, clock);
+  const auto day = [&, begin = clock.time] { return (clock.time - begin) / 86400; };
+  Life life;
+  while (!global::YueliLvFunc::isDespairLv(player.info().yueliLv)) {
+    career.climb(host::Career::kEnd);
+    career.rest();
+  }
+  for (int tier = 1; tier <= kTiers; ++tier) {
+    life[tier - 1].first = strengthOf(player, tier, day());
+    while (player.info().lv == tier && day() < kMostDays) {
+      career.climb(host::Career::kEnd);
+      career.rest();
+    }
+    life[tier - 1].last = strengthOf(player, tier, day());
+  }
+  return life;
+}
+
+/// "tier 2  day  10   85 → 100% of the copies": on the first day there, and on the last
+void run() {
+  std::array<Life, kPlayers> lives;
+  eachInTurn(kPlayers, std::numeric_limits<double>::infinity(),
+             [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number); });
+  for (int tier = 0; tier < kTiers; ++tier) {
+    const auto mean = [&](Strength Stay::*moment, double Strength::*figure) {
+      double sum = 0;
+      for (const Life& life : lives) sum += life[tier].*moment.*figure;
+      return sum / kPlayers;
+    };
+    fmt::print("  tier {}  day {:3.0f}", tier + 1, mean(&Stay::first, &Strength::day));
+    for (const auto& [figure, what] :
+         {std::pair(&Strength::copies, "% of the copies"), std::pair(&Strength::hall, "% in the trial hall"),
+          std::pair(&Strength::disciples, "% against disciples"),
+          std::pair(&Strength::chambers, " of 27 chambers in the tower")})
+      fmt::print("  {:3.0f} → {:3.0f}{}", mean(&Stay::first, figure), mean(&Stay::last, figure), what);
+    fmt::print("\n");
+  }
+}
+
+const Register daily{"daily", &run, Register::OnlyNamed};
+
+}  // namespace
+
+}  // namespace kx::bench
