@@ -18,7 +18,6 @@ namespace kx::host {
 static std::set<std::string_view> names() {
   std::set<std::string_view> all;
   for (const auto& table : settings::tables()) all.insert(table->name());
-  for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients look up those of fragments
   for (const global::SettingsRecord& record : global::records()) all.insert(record.name);
   return all;
 }

@@ -24,8 +24,8 @@ using global::MenpaiCopies;
 /// The sect in whose trial hall a copy is run; 0 for none.
 static int hallOf(int copyId) {
   for (int sect = 1; sect <= MenpaiCopies::Copies.last(); ++sect)
-    if (std::ranges::find(MenpaiCopies::Copies[sect].copies, copyId) != MenpaiCopies::Copies[sect].copies.end())
-      return sect;
+    for (const int copy : MenpaiCopies::Copies[sect].copies)
+      if (copy == copyId) return sect;
   return 0;
 }
 

@@ -94,7 +94,7 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   for (int left = draws; left > 0; --left) {
     ++summons.times;
     const bool isFirst = isFree && !std::exchange(summons.isFirstFree, true);
-    ++drawn[isFirst ? GameSet::SummonWuxue[kind->id] : draw(*kind, summons.times, waits)];
+    ++drawn[isFirst ? GameSet::SummonWuxue[kind->id].id : draw(*kind, summons.times, waits)];
   }
   player.setSummonWaits(std::move(waits));
   player.set<&PlayerInfo::summonInfo>(std::move(records));

@@ -128,11 +128,15 @@ TEST(Tables, EveryOperationResultHasACode) {
 TEST(Tables, WhatSettingsNameIsFollowed) {
   Mistakes mistakes;
   followGlobal([](std::string_view table, const RowKey& key) {
-                 return table != "Buffer" || (key != RowKey(4000005) && key != RowKey(4000031));
+                 const auto isMissing = [&](int id) { return key == RowKey(id); };
+                 return table == "Buffer" ? !isMissing(4000005) && !isMissing(4000031)
+                                          : !isMissing(9540042) && !isMissing(9540012);
                },
                mistakes);
-  EXPECT_EQ(mistakes, (Mistakes{"FactionFight.NervePlrBuff: Buffer has no row 4000005",
-                                "FactionFight.AltarBuff: Buffer has no row 4000031"}));
+  EXPECT_EQ(mistakes, (Mistakes{"DailyTasks.prize: Item has no row 9540042",
+                                "FactionFight.NervePlrBuff: Buffer has no row 4000005",
+                                "FactionFight.AltarBuff: Buffer has no row 4000031",
+                                "GameSet.GoldBox: Item has no row 9540012"}));
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace kx::global {
 struct AcupointHelp {
   static constexpr int MaxHelpCount = 8;
   static constexpr int thanksDayCount = 3;
-  static constexpr int thanksToItemId = 9541542;  // food for 30 energy
+  static constexpr Id<"Item"> thanksToItemId = 9541542;  // food for 30 energy
   static constexpr int thanksToItemNum = 1;
   static constexpr int thanksUseRmb = 10;
 

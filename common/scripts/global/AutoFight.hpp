@@ -6,7 +6,7 @@ namespace kx::global {
 
 /// The idle scenes, in which a player's character travels on its own.
 struct AutoFight {
-  static constexpr int InitPlayerSceneId = 101;
+  static constexpr Id<"Scene"> InitPlayerSceneId = 101;
   static constexpr int GetEventTime = 30;     // seconds between two events
   static constexpr int MaxEventTime = 86400;  // the most idle seconds that count
 };

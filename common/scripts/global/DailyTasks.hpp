@@ -21,7 +21,7 @@ struct DailyTaskChest {
   int needTasks;
   int money;
   int rmb;
-  Map<int, 3> items;  // counts by item
+  Map<int, 3, Id<"Item">> items;  // counts by item
 };
 BOOST_DESCRIBE_STRUCT(DailyTaskChest, (), (needTasks, money, rmb, items))
 

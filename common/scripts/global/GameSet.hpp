@@ -21,14 +21,14 @@ struct GameSetIds {
   static constexpr int ItemScriptIdAddHero = 7;
   static constexpr int ItemScriptIdRename = 10;
   static constexpr int ItemScriptIdAddTitle = 11;
-  static constexpr int recastPropId = 9548100;  // re-creates the attributes of equipment
+  static constexpr Id<"Item"> recastPropId = 9548100;  // re-creates the attributes of equipment
 
   // The chests of the tiers 1 to 6, and the one without a tier.
-  static constexpr Set GoldBox{9540012, 9540013, 9540014, 9540015, 9540016, 9540017, 9540059};
-  static constexpr Set SilverBox{9540006, 9540007, 9540008, 9540009, 9540010, 9540011, 9540058};
-  static constexpr Set CuprumBox{9540000, 9540001, 9540002, 9540003, 9540004, 9540005, 9540057};
+  static constexpr Set<Id<"Item">, 7> GoldBox{9540012, 9540013, 9540014, 9540015, 9540016, 9540017, 9540059};
+  static constexpr Set<Id<"Item">, 7> SilverBox{9540006, 9540007, 9540008, 9540009, 9540010, 9540011, 9540058};
+  static constexpr Set<Id<"Item">, 7> CuprumBox{9540000, 9540001, 9540002, 9540003, 9540004, 9540005, 9540057};
 
-  static constexpr List SummonWuxue{9520121, 9520132};  // books of the kung-fu summoning
+  static constexpr List<Id<"Item">, 2> SummonWuxue{9520121, 9520132};  // books of the kung-fu summoning
 };
 BOOST_DESCRIBE_STRUCT(GameSetIds, (),
                       (rmbItemId, moneyItemId, pointItemId, fightPointItemId, prestigeItemId, yueliItemId, energyItemId,

@@ -5,7 +5,7 @@
 namespace kx::global {
 
 struct LoginPrizeItem {
-  int id;
+  Id<"Item"> id;
   int count;
 };
 BOOST_DESCRIBE_STRUCT(LoginPrizeItem, (), (id, count))

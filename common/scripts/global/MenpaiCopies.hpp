@@ -7,7 +7,7 @@ namespace kx::global {
 struct TrialHall {
   Phrase name;
   int count;            // runs a day
-  List<int, 6> copies;  // by floor
+  List<Id<"Copies">, 6> copies;  // by floor
 };
 BOOST_DESCRIBE_STRUCT(TrialHall, (), (name, count, copies))
 

@@ -6,7 +6,7 @@ namespace kx::global {
 
 /// Needles are resolved into fragments, and composed of them.
 struct Plaster {
-  static constexpr int PlasterId = 9530001;  // the fragment
+  static constexpr Id<"Item"> PlasterId = 9530001;  // the fragment
 
   // clang-format off
   // The first number to compose is of fragments, for a new needle; the others are of needles of the quality below.

@@ -13,8 +13,8 @@ BOOST_DESCRIBE_STRUCT(HourWindow, (), (minTime, maxTime))
 /// An announcement, shown when the month, the day and the hour all fit.
 struct HeroMarquee {
   Phrase text{"江湖中出现了神秘的大侠，各位快去江湖历练场景寻找吧!"};
-  Set<1> month{10};
-  Set<15> day{13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27};
+  Set<int, 1> month{10};
+  Set<int, 15> day{13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27};
   List<HourWindow, 1> hour = rows<HourWindow>({{12, 16}});
 };
 BOOST_DESCRIBE_STRUCT(HeroMarquee, (), (text, month, day, hour))

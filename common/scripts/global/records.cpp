@@ -66,7 +66,10 @@ static void eachNameIn(const T& value, std::string_view field, const CheckName& 
   } else if constexpr (convert::IsRowId<T>) {
     check(field, T::kTable, value);
   } else if constexpr (requires { value.entries; }) {
-    for (const auto& entry : value.entries) eachNameIn(entry.value, field, check);
+    for (const auto& [key, element] : value.entries) {
+      eachNameIn(key, field, check);
+      eachNameIn(element, field, check);
+    }
   } else if constexpr (requires { value.begin(); }) {
     for (const auto& element : value) eachNameIn(element, field, check);
   } else if constexpr (convert::Described<T>) {

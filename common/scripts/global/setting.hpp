@@ -115,10 +115,10 @@ struct Few {
 };
 
 /// What belongs to some ids or other whole numbers.
-template <class T, std::size_t Most>
+template <class T, std::size_t Most, class Key = int>
 struct Map {
   struct Entry {
-    int key = 0;
+    Key key = 0;
     T value{};
   };
   Few<Entry, Most> entries;
@@ -134,15 +134,18 @@ struct Map {
 
   Value toValue() const {
     RecordRef made = new Record;
-    for (const Entry& entry : entries) made->set(entry.key, kx::toValue(entry.value));
+    for (const Entry& entry : entries) made->set(kx::toValue(entry.key), kx::toValue(entry.value));
     return made;
   }
 };
 
 /// A set of ids or other whole numbers. As a record it marks each of them true.
-template <std::size_t N>
+template <class T, std::size_t N>
 struct Set {
-  std::array<int, N> members;
+  std::array<T, N> members;
+
+  constexpr auto begin() const { return members.begin(); }
+  constexpr auto end() const { return members.end(); }
 
   constexpr bool contains(double wanted) const {
     for (const int member : members)
@@ -152,12 +155,12 @@ struct Set {
 
   Value toValue() const {
     RecordRef made = new Record;
-    for (const int member : members) made->set(member, true);
+    for (const T& member : members) made->set(kx::toValue(member), true);
     return made;
   }
 };
 template <class... Ts>
-Set(Ts...) -> Set<sizeof...(Ts)>;
+Set(Ts...) -> Set<int, sizeof...(Ts)>;
 
 /// So many of an item, or of a currency by its item id.
 struct PrizeEntry {

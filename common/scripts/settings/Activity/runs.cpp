@@ -13,7 +13,7 @@ namespace kx::settings {
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {
   for (const global::TrialHall& hall : global::MenpaiCopies::Copies.values) {
-    const auto first = std::ranges::find(rows, hall.copies[1], &CopiesRow::id);
+    const auto first = std::ranges::find(rows, hall.copies[1].id, &CopiesRow::id);
     if (first != rows.end()) first->text = hall.name.source;
   }
 }
