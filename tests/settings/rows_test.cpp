@@ -89,13 +89,26 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
                {"Prop", "tr:a", "c"},
                {"Plaster", "tr:a", "tr:c"}};
   for (const auto& [itemClass, name, source] : cases) {
-    const auto item = readRow<ItemRow>(
+    std::vector items{readRow<ItemRow>(
         fmt::format(R"({{"id":1,"name":"a","desc":"b","class":"{}","source":"c","attrs":{{"Hp":5}},
-                        "equipPoint":"Coat","limitLv":1}})", itemClass));
+                        "equipPoint":"Coat","limitLv":1}})", itemClass))};
+    ItemRow::finish(items);
+    const ItemRow& item = items.front();
     EXPECT_EQ(item.name, name) << itemClass;
     EXPECT_EQ(item.source, source) << itemClass;
     EXPECT_EQ(item.attrs.at(egame::PlayerAttr::Hp).max, 5);
   }
+}
+
+TEST(Rows, AFragmentIsNamedAsItsEquipmentIsWritten) {
+  Marking catalogue;
+  const test::TestLayer layer(1, &catalogue);
+  std::vector items{readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1})"),
+                    readRow<ItemRow>(R"({"id":2,"desc":"%s%s%s","class":"Broken","produceId":1})")};
+  ItemRow::finish(items);
+  EXPECT_EQ(items[0].name, "tr:剑");
+  EXPECT_EQ(items[1].name, "剑碎片");
+  EXPECT_TRUE(items[1].desc.shown.ends_with("tr:剑"));
 }
 
 TEST(Rows, AnItemShowsTheFieldsOfItsClass) {

@@ -82,7 +82,7 @@ void ItemRow::eachName(const CheckName& check) const {
 }
 
 /// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is no
-/// text.
+/// text. What fragments are named after is translated once they are made.
 void ItemRow::complete() {
   using enum ItemType;
   convert::within("params", [&] { checkParams(*this); });
@@ -90,7 +90,7 @@ void ItemRow::complete() {
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
-  if (class_ != Broken && !isBreakItem(*this)) name = Text(name).shown;
+  if (class_ != Broken && class_ != Equip && !isBreakItem(*this)) name = Text(name).shown;
   if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
@@ -138,7 +138,7 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
     fragment.needNum = 2 * tier;
   fragment.price = 100 * tier + (isRed ? 300 : 250) + (isWeapon ? 0 : 5 * variant);
   fragment.icon = equipmentFragmentIcon(equipment);
-  fill(fragment.desc, *fragment.needNum, tierWord(tier), equipment.name);
+  fill(fragment.desc, *fragment.needNum, tierWord(tier), tr(equipment.name));
 }
 
 RowName ItemRow::followsFrom() const {
@@ -161,6 +161,8 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     if (made->kongfuId) completeBookFragment(fragment, *made);
     if (made->equipPoint) completeEquipmentFragment(fragment, *made);
   }
+  for (ItemRow& item : rows)
+    if (item.class_ == ItemType::Equip) item.name = Text(item.name).shown;
   completeBreakItems(rows);
   for (const ItemRow& item : rows)
     if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && !item.needNum)
