@@ -202,6 +202,9 @@ TEST_F(HttpClient, RefusesWhatItCantSend) {
   EXPECT_TRUE(mLayer.logged("数据上报没有对应的URL信息!"));
   send("/", true);
   EXPECT_TRUE(mLayer.logged("数据上报还没有设置回调函数!"));
+  send("/a HTTP/1.1\r\n\r\nGET /b", false);
+  sendHttpCookieRequest("127.0.0.1", mServer.port(), "session=1\r\n\r\nGET /b", "/a", true, "", false);
+  EXPECT_EQ(mLayer.count("数据上报的URL或报头里有换行!"), 2);
   quit();
   send("/", false);
   EXPECT_TRUE(mLayer.logged("HttpClient还没有启动"));
@@ -218,6 +221,10 @@ TEST_F(HttpClient, ReportsSuspiciousActions) {
   EXPECT_TRUE(post.starts_with("POST /addWGInfo "));
   EXPECT_EQ(json::write(http_fun::decodeHttpRequest(post.substr(post.find("\r\n\r\n") + 4))),
             R"-({"plrId":"12","wg_msg":"moved 900 steps & more\n(call stack)"})-");
+
+  const std::size_t before = mLayer.lines.size();
+  for (int times = 0; times < 10'000; ++times) log::send({}, {}, "moved %d steps & more", times);
+  EXPECT_LT(mLayer.lines.size() - before, 500u);
 }
 
 }  // namespace

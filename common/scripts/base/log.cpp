@@ -42,8 +42,7 @@ bool isHeard(Level level, const Kind& kind) {
 }
 
 void line(Level level, const Formatted& formatted) {
-  const auto& place = formatted.place;
-  if (isHeard(level, {place.file_name(), place.line()})) write(level, quote(formatted.text));
+  if (isHeard(level, formatted.kind)) write(level, quote(formatted.text));
 }
 
 static std::string withCallStack(std::string_view text, platform::Logger& logger) {

@@ -60,10 +60,10 @@ void must(Format format, const Args&... args) {
 /// A text that is formatted already, and where.
 struct Formatted {
   Formatted(const std::same_as<std::string> auto& line, std::source_location from = std::source_location::current())
-      : text(line), place(from) {}
+      : text(line), kind{from.file_name(), from.line()} {}
 
   const std::string& text;
-  std::source_location place;
+  Kind kind;
 };
 void line(Level level, const Formatted& formatted);
 inline void info(const Formatted& formatted) { line(Level::Info, formatted); }
@@ -73,12 +73,12 @@ inline void must(const Formatted& formatted) { line(Level::Must, formatted); }
 
 /// An error line that the game server also reports to its own web service as a player's suspicious action.
 void report(const Value& plrId, const Value& plrName, const std::string& text);
-void send(const Value& plrId, const Value& plrName, const std::same_as<std::string> auto& text) {
-  report(plrId, plrName, quote(text));
+inline void send(const Value& plrId, const Value& plrName, const Formatted& formatted) {
+  if (isHeard(Level::Error, formatted.kind)) report(plrId, plrName, quote(formatted.text));
 }
 template <class... Args>
 void send(const Value& plrId, const Value& plrName, Format format, const Args&... args) {
-  report(plrId, plrName, formatText(format, asArgument(args)...));
+  if (isHeard(Level::Error, {format.text().data()})) report(plrId, plrName, formatText(format, asArgument(args)...));
 }
 
 }  // namespace kx::log

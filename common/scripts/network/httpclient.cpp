@@ -26,6 +26,13 @@ HttpRequest::HttpRequest(const std::string& ip, int port) {
   headers["Host"] = ip + ":" + std::to_string(port);
 }
 
+/// Behind a line break would stand another header, or another request. A cookie can quote a player.
+static bool hasLineBreak(const HttpRequest& request) {
+  std::string head = request.url;
+  for (const auto& [name, value] : request.headers) head += name + value;
+  return head.find_first_of("\r\n") != std::string::npos;
+}
+
 bool HttpRequest::sendRequest() {
   auto& client = state<Client>();
   const auto refuse = [](Format reason) {
@@ -35,6 +42,7 @@ bool HttpRequest::sendRequest() {
   if (client.host == nullptr) return refuse("HttpClient还没有启动或已经关闭，不能发送请求!");
   if (headers["Host"].empty()) return refuse("数据上报没有对应的Ip,Port信息!");
   if (url.empty()) return refuse("数据上报没有对应的URL信息!");
+  if (hasLineBreak(*this)) return refuse("数据上报的URL或报头里有换行!");
   if (mIsNeedResponse && !mCallback) return refuse("数据上报还没有设置回调函数!");
 
   if (method == Method::kPost) headers.try_emplace("Content-Length", std::to_string(body.size()));
