@@ -15,8 +15,6 @@ using common_fun::EquipAttrs;
 using global::EquipMoney;
 using settings::ItemRow;
 
-constexpr int kMostExtraAttrs = 6;
-
 // Rolls
 
 static int rollCount(const settings::AddAttrNumRate& counts) {
@@ -183,7 +181,7 @@ Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int p
   if (position < 1 || position > std::ssize(giver.item.addAttrs)) return {results::ExtraAttrNone};
   const global::EquipAttr& attr = giver.item.addAttrs[position - 1];
   EquipAttrs& attrs = taker.item.addAttrs;
-  if (taker.item.fused || attrs.size() >= kMostExtraAttrs) return {results::ExtraAttrMost};
+  if (taker.item.fused || std::ssize(attrs) >= global::GameSet::MaxEquipAttrs) return {results::ExtraAttrMost};
   if (has(attrs, attr.key)) return {results::ExtraAttrHas};
   if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier())); paid.result != eopr::Ok)
     return paid;
@@ -259,7 +257,7 @@ Outcome recreateExtraAttrs(Player& player, const EquipPlace& at, const std::set<
 Outcome openExtraAttr(Player& player, const EquipPlace& at) {
   Piece piece(player, at);
   if (!piece) return {results::EquipNone};
-  if (piece.item.addAttrs.size() >= kMostExtraAttrs) return {results::ExtraAttrMost};
+  if (std::ssize(piece.item.addAttrs) >= global::GameSet::MaxEquipAttrs) return {results::ExtraAttrMost};
   const auto grade = std::tuple(piece.tier(), piece.quality(), *piece.row->equipPoint);
   if (Outcome paid = payItem(player, std::apply(common_fun::getEquipOpenAttrItem, grade),
                              std::apply(common_fun::getEquipOpenAttrMoney, grade));

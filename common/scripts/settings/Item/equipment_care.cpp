@@ -17,7 +17,6 @@ using namespace egame;
 namespace {
 
 constexpr int kTiers = 6;
-constexpr int kExtraAttrs = 6;
 constexpr std::array kQualities{Quality::White, Quality::Green, Quality::Blue,
                                 Quality::Purple, Quality::Gold, Quality::Red};
 
@@ -94,7 +93,7 @@ void ItemAttrsRateRow::finish(std::vector<ItemAttrsRateRow>& rows) {
   constexpr Part kSecondOfRed{400, 700};
   for (int tier = 1; tier <= kTiers; ++tier)
     for (const Quality quality : kQualities)
-      for (int position = 1; position <= kExtraAttrs; ++position) {
+      for (int position = 1; position <= global::GameSet::MaxEquipAttrs; ++position) {
         const auto [min, max] = position == 1                               ? kFirst[code(quality) - 1]
                                 : position == 2 && quality == Quality::Red ? kSecondOfRed
                                                                             : kUsual;
