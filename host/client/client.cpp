@@ -146,14 +146,16 @@ void Client::onLoginOk() {
   if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
 }
 
-/// He joins one of the sects. The name that he draws may be taken.
+/// He joins one of the open sects. The name that he draws may be taken.
 void Client::createCharacter() {
-  const settings::MenPaiRow& sect = settings::MenPai.begin()[mLayer.random().between(0, settings::MenPai.size() - 1)];
-  const egame::Sex sex = sect.sex == egame::Sex::None ? egame::Male : sect.sex;
+  const settings::MenPaiRow* sect = nullptr;
+  do sect = &settings::MenPai.begin()[mLayer.random().between(0, settings::MenPai.size() - 1)];
+  while (sect->isOpen != egame::MenPaiIsOpen::Open);
+  const egame::Sex sex = sect->sex == egame::Sex::None ? egame::Male : sect->sex;
   for (;;) {
     const std::string name = common_fun::randomName(true, sex).value();
     const RecordRef answer = request(
-        "CreatePlayer", record({{"playerName", name}, {"class", sect.id}, {"sex", code(sex)}}), "LoginPlayerRet");
+        "CreatePlayer", record({{"playerName", name}, {"class", sect->id}, {"sex", code(sex)}}), "LoginPlayerRet");
     if (isOk(*answer)) return;
     if (answer->get("result") != eopr::LoginPlayerReName.toValue()) throw Error("the server refuses the character");
   }

@@ -49,7 +49,7 @@ static void teach(PlayerData& data, const settings::MenPaiRow& sect) {
 
 std::optional<Player> Player::create(std::int64_t id, const std::string& name, int sect, egame::Sex sex) {
   const settings::MenPaiRow* row = settings::MenPai.find(sect);
-  if (row == nullptr || sex == egame::Sex::None || (row->sex != egame::Sex::None && row->sex != sex)) return {};
+  if (row == nullptr || sex == egame::Sex::None || !row->takes(sex)) return {};
   PlayerData data{.info = {.id = id, .name = name, .class_ = sect, .sex = sex}};
   data.info.money = row->money;
   data.info.point = row->point;

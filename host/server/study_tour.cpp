@@ -15,8 +15,7 @@ Outcome beginTour(Player& player, const StudyTourIn& request) {
   const settings::MenPaiStudyTourRow* sect = settings::MenPaiStudyTour.find(request.class_);
   if (info.yueliLv < GameSet::MaxYueliLv) return {results::StudyTourNotYet};
   if (info.studyTour.class_ != 0) return {results::StudyTourHas};
-  if (sect == nullptr || sect->id == info.class_ || (sect->sex != egame::Sex::None && sect->sex != info.sex))
-    return {results::StudyTourRefuse};
+  if (sect == nullptr || sect->id == info.class_ || !sect->takes(info.sex)) return {results::StudyTourRefuse};
   StudyTourInfo tour = info.studyTour;
   tour.class_ = sect->id;
   tour.yueli.try_emplace(sect->id);

@@ -54,6 +54,8 @@ TEST_F(PlayerTest, ASectTakesWhomItWants) {
                {0, Male, false}, {11, Male, false}};
   for (const auto& [sect, sex, isTaken] : cases)
     EXPECT_EQ(Player::create(8, "段青", sect, sex).has_value(), isTaken) << sect << " " << code(sex);
+  const TestRows<settings::MenPaiRow> sects(settings::MenPai, {{.id = 2, .isOpen = MenPaiIsOpen::NoOpen}});
+  EXPECT_FALSE(Player::create(8, "段青", 2, Male)) << "it is closed";
 }
 
 TEST_F(PlayerTest, NobodyIsPaidByACost) {

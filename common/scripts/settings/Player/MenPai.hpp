@@ -44,6 +44,9 @@ struct MenPaiRow {
   int maleModFace = 1;
   int femaleModFace = 1;
 
+  bool takes(egame::Sex who) const {
+    return isOpen == egame::MenPaiIsOpen::Open && (sex == egame::Sex::None || sex == who);
+  }
   void complete();
 };
 BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc, pvpDesc, sex, isOpen, influence,
