@@ -35,8 +35,8 @@ static Value valueOf(const SkillRow& row, const std::string& key, int lv) {
 std::string getSkillDesc(int typeId, int lv, bool isShowRound) {
   const SkillRow& row = settings::Skill[typeId];
   std::vector<std::string> segments = subString(row.desc.shown, ";");
-  if (segments.size() > 1 && segments.back().empty()) segments.pop_back();
   if (segments.size() == 1) return segments.front();
+  if (segments.back().empty()) segments.pop_back();
 
   std::vector<Value> values;
   for (const std::string& key : segments | std::views::drop(1)) values.push_back(valueOf(row, key, lv));

@@ -40,13 +40,14 @@ static bool hasValue(const SkillRow& skill, const std::string& key) {
 static void checkDesc(const SkillRow& skill) {
   std::vector<std::string> parts;
   boost::split(parts, skill.desc.shown, [](char letter) { return letter == ';'; });
-  if (parts.size() > 1 && parts.back().empty()) parts.pop_back();
+  const bool isFormat = parts.size() > 1;
+  if (isFormat && parts.back().empty()) parts.pop_back();
   const auto isFilled = [&](const std::string& key) { return hasValue(skill, key); };
   const auto values = std::ranges::count_if(parts | std::views::drop(1), isFilled);
   const auto placeholders = countPlaceholders(parts.front());
   if (placeholders > values)
     convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", parts.front(), placeholders, values));
-  if (parts.size() == 1 && hasPlaces(skill.desc.shown))
+  if (!isFormat && hasPlaces(skill.desc.shown))
     convert::wrongValue(fmt::format("\"{}\" is no format, as no key stands behind it", skill.desc.shown));
 }
 
