@@ -291,7 +291,7 @@ KX_DESCRIBE_CODES(BufferAddType, Damage, Crit, Carom, Hit, Mp)
 enum class SkillRateType { Carom = 1, Crit = 2, Hit = 3, Dodge = 4 };
 KX_DESCRIBE_CODES(SkillRateType, Carom, Crit, Hit, Dodge)
 
-/// Which battle value of a fighter a skill changes.
+/// What a report says of a hit.
 enum class FightValType { Carom = 1, Dodge = 2, Crit = 3, BeachDef = 4, CritBomb = 5, CaromBomb = 6 };
 KX_DESCRIBE_CODES(FightValType, Carom, Dodge, Crit, BeachDef, CritBomb, CaromBomb)
 
