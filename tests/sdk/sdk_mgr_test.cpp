@@ -190,7 +190,8 @@ TEST_F(SdkMgr, IgnoresEventsThatItCantRead) {
   EXPECT_EQ(json::write(getQQPayInfo()), R"({"pf":"new"})");
 
   const std::string unreadable[] = {"", "secret", R"({"secret":1)", R"("secret")", R"([{"secret":1}])", "null",
-                                    "{\"secret\":\"\xff\"}", std::string(100'000, '['), std::string("\0secret", 7)};
+                                    "{\"secret\":\"\xff\"}", R"({"secret":1e999})", std::string(100'000, '['),
+                                    std::string("\0secret", 7)};
   for (const std::string& text : unreadable)
     for (const int type : {3, 4}) G_onExtend(type, text);
   G_onExtend(5, "{}");

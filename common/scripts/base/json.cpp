@@ -22,7 +22,9 @@ static Value read(const value& source) {
     case boost::json::kind::bool_: return source.get_bool();
     case boost::json::kind::int64: return source.get_int64();
     case boost::json::kind::uint64: return source.get_uint64();
-    case boost::json::kind::double_: return source.get_double();
+    case boost::json::kind::double_:
+      if (!std::isfinite(source.get_double())) throw Error("a number is too large");
+      return source.get_double();
     case boost::json::kind::string: return std::string_view(source.get_string());
     case boost::json::kind::array: {
       RecordRef made = new Record;

@@ -65,16 +65,10 @@ void process() {
   auto& client = state<Client>();
   if (client.host != nullptr && client.host->process()) client.areAnswered = true;
   if (!std::exchange(client.areAnswered, false)) return;
-  // A callback may send requests, or quit.
-  for (std::size_t at = 0; at < client.waiting.size();) {
-    if (!client.waiting[at]->response) {
-      ++at;
-      continue;
-    }
-    const auto request = std::move(client.waiting[at]);
-    client.waiting.erase(client.waiting.begin() + static_cast<std::ptrdiff_t>(at));
-    onCallback(*request);
-  }
+  const auto over = std::ranges::stable_partition(client.waiting, [](const auto& it) { return !it->response; });
+  const std::vector answered(over.begin(), over.end());
+  client.waiting.erase(over.begin(), over.end());  // first: a callback may send requests, or quit
+  for (const auto& request : answered) onCallback(*request);
 }
 
 static void send(HttpRequest& request, std::string url, bool isGet, std::string body, bool isNeed, Callback callback) {
