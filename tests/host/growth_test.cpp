@@ -111,8 +111,8 @@ TEST_F(Growth, MovesAreLearnedOneByOne) {
 
 TEST_F(Growth, ABreakTakesAllItsItems) {
   const double power = kongfu(1).damage;
-  change([](PlayerData& data) {
-    for (int slot = 1; slot <= 4; ++slot) data.items[slot] = {9548130 + slot, 1};
+  change([&, needed = breakItemsOf(kongfu(1))](PlayerData& data) {
+    for (int slot = 1; slot <= 4; ++slot) data.items[slot] = {needed[slot - 1], 1};
   });
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "Ok");
   EXPECT_EQ(kongfu(1).damage, power + 9);

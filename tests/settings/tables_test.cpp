@@ -1,5 +1,6 @@
 #include "consts/eopr.hpp"
 #include "settings/any_table.hpp"
+#include "settings/Host/Kongfu.hpp"
 #include "settings/Host/OpResult.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
@@ -12,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <set>
 
 namespace kx::settings {
 namespace {
@@ -67,6 +69,16 @@ TEST(Tables, BreakItemsDropWhereTheySay) {
     EXPECT_EQ(std::ranges::count(pool, dropped, [](const PriceItem& drop) { return drop.id.id; }), 1) << item.id;
   }
   EXPECT_EQ(found, 210);
+}
+
+TEST(Tables, EachBreakItemThatDropsServesKungFuFromABook) {
+  std::set<int> needed;
+  for (const ItemRow& book : Item)
+    if (book.kongfuId)
+      for (const KongfuBreak& step : Kongfu[*book.kongfuId].breakInfo)
+        needed.insert(step.needInfo.begin(), step.needInfo.end());
+  for (const ItemRow& item : Item)
+    EXPECT_TRUE(needed.contains(item.id) || item.originInfo.empty() || !isBreakItem(item)) << item.id;
 }
 
 TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {

@@ -1,5 +1,6 @@
 #include "settings/Host/Kongfu.hpp"
 
+#include "settings/Item/BreakItem.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
 
@@ -22,12 +23,29 @@ static PlayerAttr attrOf(KongfuAttrType weapon) {
   }
 }
 
-/// What has no moves can't be broken through either.
+static constexpr std::size_t kSlots = 4;  // of a break
+
+void KongfuBreaksRow::complete() {
+  if (each.size() > kSlots || inTurn.empty()) convert::wrongValue("it doesn't fill the slots of a break");
+}
+
+KongfuBreak KongfuBreaksRow::at(Quality quality, int turn) const {
+  std::vector<Id<"Item">> items = each;
+  for (std::size_t next = turn * (kSlots - each.size()); items.size() < kSlots; ++next)
+    items.push_back(inTurn[next % inTurn.size()]);
+  for (Id<"Item">& item : items) item.id = breakItemIn(quality, item);
+  return {items};
+}
+
+/// As many as its quality says, the first with white items. Of light kung fu a sect teaches two, and the second goes on
+/// where the first one ends. What has no moves can't be broken through either.
 static std::vector<KongfuBreak> breaksOf(const ArtRow& art, bool hasMoves) {
+  const bool goesOn = art.attrType == KongfuAttrType::Fly && art.quality == Quality::Purple;
+  const int before = goesOn ? code(Quality::Green) : 0;
   std::vector<KongfuBreak> breaks;
-  if (hasMoves) breaks = KongfuBreaks[art.attrType].breakInfo;
-  breaks.resize(std::min<std::size_t>(breaks.size(), code(art.quality)) + 1);
-  breaks.back() = {};
+  for (int at = 1; hasMoves && at <= code(art.quality); ++at)
+    breaks.push_back(KongfuBreaks[art.attrType].at(Quality(before + at), art.id + at));
+  breaks.emplace_back();
   return breaks;
 }
 

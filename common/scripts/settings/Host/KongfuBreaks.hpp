@@ -6,20 +6,22 @@
 namespace kx::settings {
 
 struct KongfuBreak {
-  static constexpr std::string_view kNeeded[] = {"needInfo"};
-
   std::vector<Id<"Item">> needInfo;  // by slot, the break item that belongs in it
 };
 BOOST_DESCRIBE_STRUCT(KongfuBreak, (), (needInfo))
 
-/// The breaks of kung fu of a kind, first to last. A kung fu has as many as its quality says.
+/// What the breaks of a kind of kung fu need, told by the white break items.
 struct KongfuBreaksRow {
-  static constexpr std::string_view kNeeded[] = {"breakInfo"};
+  static constexpr std::string_view kNeeded[] = {"each", "inTurn"};
 
   egame::KongfuAttrType attrType{};
-  std::vector<KongfuBreak> breakInfo;
+  std::vector<Id<"Item">> each;    // by every break
+  std::vector<Id<"Item">> inTurn;  // these fill the other slots, so that each is of use to somebody
+
+  void complete();
+  KongfuBreak at(egame::Quality quality, int turn) const;
 };
-BOOST_DESCRIBE_STRUCT(KongfuBreaksRow, (), (attrType, breakInfo))
+BOOST_DESCRIBE_STRUCT(KongfuBreaksRow, (), (attrType, each, inTurn))
 
 inline constinit Table<KongfuBreaksRow, &KongfuBreaksRow::attrType> KongfuBreaks{"Host/KongfuBreaks"};
 
