@@ -3,7 +3,9 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
 #include "settings/Player/YueliLv.hpp"
+#include "settings/Scene/Event.hpp"
 #include "settings/Scene/Price.hpp"
+#include "settings/Scene/Scene.hpp"
 #include "settings/Shop/SummonType.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/problem_of.hpp"
@@ -42,6 +44,14 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "a level has one opponent"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "a level has fight and battleMap"},
       {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: it has no kongfuId"},
+      // A list that has too much or too little
+      {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
+       "dropList: at most 4 entries are wanted"},
+      {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","cast":["丙"]})",
+       "a scene has a cast of six"},
+      {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "it has no encounters"},
+      {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"dropList":[[1,2,3]]})",
+       "an encounter may give three things in each tier"},
       // What follows from a row, and can't be made
       {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",
        "table YueliLv has no row 499"},

@@ -120,8 +120,8 @@ concept HasSigned = requires { T::kSigned; };
 template <class Part>
 bool isUsual(const void* place, const void* usual) {
   const auto& part = *static_cast<const Part*>(place);
-  if constexpr (convert::IsArray<Part>)
-    return std::ranges::all_of(part, [](const auto& element) {
+  if constexpr (convert::IsArray<Part>)  // it has to be whole
+    return std::ranges::any_of(part, [](const auto& element) {
       static const typename Part::value_type kUsual{};
       return isUsual<typename Part::value_type>(&element, &kUsual);
     });

@@ -8,7 +8,7 @@ namespace kx::settings {
 /// An activity that a player can enter so many times a day: six copies, floor by floor. A row names the first. An armory
 /// without a name has that of its copies, and tells in its `dropText` which book it features.
 struct DailyActivityRow {
-  static constexpr std::string_view kNeeded[] = {"battleNum", "copiesList"};
+  static constexpr std::string_view kNeeded[] = {"battleNum"};
 
   int id = 0;
   Text name;

@@ -27,6 +27,7 @@ static std::string featuredBook(const CopiesRow& copy) {
 }
 
 void DailyActivityRow::complete() {
+  if (copiesList[0] == 0) convert::wrongValue("it has no copiesList");
   for (std::size_t floor = 1; floor < copiesList.size(); ++floor) copiesList[floor] = copiesList[floor - 1] + 1;
   if (!name.empty()) return;
   const CopiesRow& copy = Copies[copiesList[0]];

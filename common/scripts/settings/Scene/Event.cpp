@@ -6,6 +6,10 @@
 namespace kx::settings {
 
 void EventRow::complete() const {
+  if (dropList)
+    for (const auto& gains : *dropList)
+      if (std::ranges::count(gains, 0, &Id<"Item">::id) > 0)
+        convert::wrongValue("an encounter may give three things in each tier");
   for (const EventResult& result : results) countPlaces(result.desc.shown);
 }
 
@@ -18,7 +22,8 @@ void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
   for (ScenarioRow& scenario : rows) {
     const int model = scenario.endingsOf ? scenario.endingsOf->id : scenario.id;
     const auto like = std::ranges::find(rows, model, &ScenarioRow::id);
-    if (like == rows.end() || like->endings.empty()) throw RowError(Scenario.nameOf(scenario), "it has no endings");
+    if (like == rows.end() || like->endings.size() != 5)
+      throw RowError(Scenario.nameOf(scenario), "a scenario has five endings");
     if (scenario.endingsOf) scenario.endings = like->endings;
   }
 }

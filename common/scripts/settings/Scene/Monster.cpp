@@ -131,7 +131,7 @@ constexpr std::array kGrades{Grade{"白", 3, 1466, false}, Grade{"绿", 3, 833, 
 const Text& heroName(const CastRow& cast, Quality quality, int n) {
   if (quality == Quality::Red) return cast.red;
   if (quality <= Quality::Blue) return cast.heroes[n - 1];
-  return quality == Quality::Gold && !cast.gold.front().empty() ? cast.gold[n - 1] : cast.purple[n - 1];
+  return quality == Quality::Gold && !cast.gold[n - 1].empty() ? cast.gold[n - 1] : cast.purple[n - 1];
 }
 
 }  // namespace

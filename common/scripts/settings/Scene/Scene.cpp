@@ -48,6 +48,7 @@ void SceneRow::complete() {
   lv = id / 100;
   sort = id % 100;
   if (lv < 1 || lv > 6 || sort < 1 || sort > 5) convert::wrongValue(fmt::format("no tier has a scene {}", id));
+  if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("a scene has a cast of six");
   const int place = (lv - 1) * 5 + sort;
   map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
   if (!drop.shown.empty()) return;  // told in the row

@@ -24,7 +24,7 @@ struct SceneRow {
   Text desc;
   Text drop;
   std::array<Text, 6> cast;
-  std::vector<Id<"Item">> dropList;
+  std::array<Id<"Item">, 4> dropList;
 
   void complete();
   Value toValue() const;
