@@ -2,7 +2,7 @@
 
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
-#include "consts/eopr.hpp"
+#include "host/player/results.hpp"
 #include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
 #include "network/msgdefine.hpp"
@@ -11,8 +11,11 @@
 #include "script/script_mgr.hpp"
 #include "settings/Host/OpResult.hpp"
 
+#include <fmt/core.h>
+
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 namespace kx::host {
 
@@ -62,9 +65,17 @@ void loadTables() {
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 
+/// The table and the code know the same results, or a misspelt one would show only when a player gets it.
 static void initResults() {
+  std::set<std::string_view> answered;
+  for (const eopr::Result& result : eopr::kAll) answered.insert(result.name);
+  for (const eopr::Result& result : results::kAll) answered.insert(result.name);
   std::map<int, std::string> names;
-  for (const settings::OpResultRow& row : settings::OpResult) names[row.code] = row.id;
+  for (const settings::OpResultRow& row : settings::OpResult) {
+    if (answered.erase(row.id) == 0) throw Error(fmt::format("OpResult {}: nothing answers \"{}\"", row.code, row.id));
+    names[row.code] = row.id;
+  }
+  if (!answered.empty()) throw Error(fmt::format("OpResult has no row \"{}\"", *answered.begin()));
   eopr::init(names);
 }
 

@@ -106,4 +106,17 @@ inline constexpr eopr::Result StudyTourNoExp{"StudyTourNoExp"};
 inline constexpr eopr::Result StudyTourNoBreak{"StudyTourNoBreak"};
 inline constexpr eopr::Result StudyTourWait{"StudyTourWait"};
 
+/// The table has a row for each.
+inline constexpr eopr::Result kAll[] = {
+    Failed, NotServed, LoginFail, PlayerNone, PlayerHas, MenPaiRefuse, ChapterNone, ChapterNotOpen,
+    ChapterTimesLess, EnergyLess, ItemNoUse, AcupointNotOpen, NeedleUnfit, CostLess, YueliLvLess, TierLess,
+    EquipNone, EquipSex, ForgeLvMost, InheritNone, ExtraAttrNone, ExtraAttrMost, ExtraAttrHas, ItemNoSell,
+    ItemNoResolve, ItemNoCompose, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost, TowerClosed,
+    SceneNone, GiftNone, GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess,
+    KongfuLvMost, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone, BreakSlotFull, BreakSlotLess, RealmMost,
+    MenPaiStranger, MeridianHas, MeridianNotStart, MeridianNotPass, AcupointHas, AcupointNotNext, AcupointWait,
+    StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone, StudyTourOver, StudyTourNoExp, StudyTourNoBreak,
+    StudyTourWait,
+};
+
 }  // namespace kx::host::results

@@ -1,7 +1,5 @@
-#include "consts/eopr.hpp"
 #include "settings/any_table.hpp"
 #include "settings/Host/Kongfu.hpp"
-#include "settings/Host/OpResult.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -12,7 +10,6 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
 #include <set>
 
 namespace kx::settings {
@@ -121,20 +118,6 @@ TEST(Tables, PackagesFollowFromOthersAndKeepWhatIsTheirOwn) {
     EXPECT_EQ(row.maxMoney, money) << id;
     EXPECT_EQ(row.itemInfo.rateInfo.size(), items) << id;
   }
-}
-
-TEST(Tables, EveryOperationResultHasACode) {
-  const test::TestLayer layer;
-  std::map<int, std::string> names;
-  for (const OpResultRow& row : OpResult) names[row.code] = row.id;
-  eopr::init(names);
-
-  using namespace eopr;
-  for (const Result& result :
-       {Ok, CheckNameTooLess, CheckNameTooLong, CheckNameFilter, LoginPlayerReName, FactionRepeatName,
-        FactionNameNoNumber, FactionNameFilter, FactionDescFilter, UseItemLess, UseItemNumLess, UseItemError,
-        UseItemEnergyErr, UseItemNoSpace, ItemCanNotUse, TitleHas, HeroMaxNum})
-    EXPECT_NO_THROW(result.code()) << result.name;
 }
 
 TEST(Tables, WhatSettingsNameIsFollowed) {

@@ -40,4 +40,11 @@ inline constexpr Result ItemCanNotUse{"ItemCanNotUse"};
 inline constexpr Result TitleHas{"TitleHas"};
 inline constexpr Result HeroMaxNum{"HeroMaxNum"};
 
+/// The table has a row for each.
+inline constexpr Result kAll[] = {
+    Ok, CheckNameTooLess, CheckNameTooLong, CheckNameFilter, LoginPlayerReName, FactionRepeatName,
+    FactionNameNoNumber, FactionNameFilter, FactionDescFilter, UseItemLess, UseItemNumLess, UseItemError,
+    UseItemEnergyErr, UseItemNoSpace, ItemCanNotUse, TitleHas, HeroMaxNum,
+};
+
 }  // namespace kx::eopr
