@@ -207,6 +207,15 @@ TEST(Class, RecordsTravelWithTheObjectsInThem) {
   EXPECT_THROW(loop::marshal(5), Error);
 }
 
+TEST(Class, WhatCannotTravelTeachesTheReceiverNothing) {
+  test::TestLayer layer;
+  RecordRef deep = record();
+  for (int level = 0; level < 600; ++level) deep = list({deep});
+  platform::References sent;
+  EXPECT_THROW(loop::marshal(list({std::make_shared<CAnimal>(), deep}), &sent), Error);
+  EXPECT_TRUE(sent.empty()) << "both ends number the classes alike";
+}
+
 #ifdef KX_RELOADS  // which has their names
 TEST(Class, ShowsItsFunctions) {
   test::TestLayer layer;

@@ -226,19 +226,20 @@ void Classes::add(const ClassInfo& info, std::int64_t made, std::int64_t alive) 
 }
 
 std::string marshal(const Value& value, platform::References* references) {
-  platform::References own;
-  if (references == nullptr) references = &own;
-  PassingCopies flatten(*references);
+  platform::References known = references == nullptr ? platform::References() : *references;
+  PassingCopies flatten(known);
   const Value root = flatten(value);
   if (root.record() == nullptr) throw Error("only an object or a record can be marshalled");
   const RecordRef names = record();
   for (const ClassInfo* info : flatten.met) {
-    if (std::ranges::find(*references, platform::Reference(info)) != references->end()) continue;
-    references->push_back(info);
+    if (std::ranges::find(known, platform::Reference(info)) != known.end()) continue;
+    known.push_back(info);
     names->append(info->fullName);
   }
   platform::Serialiser& serialiser = hostService(&Services::serialiser);
-  return serialiser.encode(record({{"classes", names}, {"marshal", serialiser.encode(root, *references)}}));
+  std::string bytes = serialiser.encode(record({{"classes", names}, {"marshal", serialiser.encode(root, known)}}));
+  if (references != nullptr) *references = std::move(known);  // last: the other end learns nothing of what fails
+  return bytes;
 }
 
 Value unmarshal(std::string_view bytes, platform::References* references) {
