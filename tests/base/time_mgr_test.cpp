@@ -100,9 +100,10 @@ TEST_F(Times, ChecksTheTimeOfDayAndTheWeekday) {
   EXPECT_EQ(checkTime({}), std::nullopt);
 }
 
-TEST(SplitTime, RoundsASecondUp) {
+TEST(SplitTime, GivesPartsThatAddUp) {
   EXPECT_EQ(splitTime(90'061), (std::array<std::string, 4>{"1", "1", "1", "1"}));
   EXPECT_EQ(splitTime(59.5), (std::array<std::string, 4>{"0", "0", "0", "60"}));
+  EXPECT_EQ(splitTime(-1), (std::array<std::string, 4>{"-1", "23", "59", "59"}));
 }
 
 }  // namespace

@@ -62,7 +62,6 @@ struct Symbol {
   /// The compiler's tables for a class, and the form of a state (base/state_layout.hpp).
   bool describesType() const { return name.starts_with("_ZT") || name.starts_with("_ZN2kx11stateLayout"); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
-  bool isThunk() const { return isFunction() && name.starts_with("_ZT"); }
   bool isOfLayer() const { return hot_code::isOfLayer(name); }
 };
 

@@ -117,8 +117,9 @@ std::optional<bool> checkWeek(std::optional<int> w) {
 
 std::array<std::string, 4> splitTime(double second) {
   const auto text = [](double whole) { return std::to_string(static_cast<std::int64_t>(whole)); };
-  return {text(std::floor(second / kDay)), text(std::floor(std::fmod(second, kDay) / kHour)),
-          text(std::floor(std::fmod(second, kHour) / 60)), text(std::ceil(std::fmod(second, 60)))};
+  const auto rest = [second](double unit) { return std::fmod(std::fmod(second, unit) + unit, unit); };  // never below 0
+  return {text(std::floor(second / kDay)), text(std::floor(rest(kDay) / kHour)), text(std::floor(rest(kHour) / 60)),
+          text(std::ceil(rest(60)))};
 }
 
 }  // namespace kx::time_mgr
