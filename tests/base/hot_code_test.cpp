@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <dlfcn.h>
+#include <sys/prctl.h>
 
 #include <atomic>
 #include <functional>
@@ -126,7 +127,11 @@ int step() { return number; }
 
 /// As a host brings it.
 constexpr const char* kNumber = R"(
-namespace kx::MODULE { int number() { return NUMBER; } }
+namespace kx::MODULE {
+int number() { return NUMBER; }
+int most = NUMBER;
+int limit() { return most; }
+}
 extern "C" void kx_module() {}
 )";
 
@@ -276,6 +281,24 @@ TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
   fs::resize_file(*folder / "half.so", fs::file_size(*folder / "half.so") / 2);
   expectRefusal("half", "the file is no whole module");
   expectRefusal("missing", "the file is no whole module");
+}
+
+TEST_F(HotCode, ASystemThatForbidsNewCodeKeepsTheOldValuesToo) {
+  replace("busy", *folder / "one.so");
+  int (*const limit)() = find<int()>("kx::busy::limit()");
+  const auto attempt = [&] {
+    constexpr int kSetRights = 65, kNoNewCode = 1;  // PR_SET_MDWE, which some headers lack
+    if (prctl(kSetRights, kNoNewCode, 0, 0, 0) != 0) std::_Exit(1);
+    try {
+      replace("busy", *folder / "two.so");
+    } catch (const Error&) {
+      std::_Exit(limit());
+    }
+    std::_Exit(3);
+  };
+  EXPECT_EXIT(attempt(), testing::ExitedWithCode(1), "");
+  replace("busy", *folder / "two.so");
+  EXPECT_EQ(limit(), 2);
 }
 
 TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {

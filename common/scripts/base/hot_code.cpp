@@ -408,7 +408,10 @@ class Comparison {
 const link_map& load(const std::string& name, std::string_view bytes) {
   std::string copy = std::filesystem::temp_directory_path() / (name + ".XXXXXX");
   if (const int file = mkstemp(copy.data()); file >= 0) close(file);
-  if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) throw Error("no room for " + copy);
+  if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) {
+    unlink(copy.c_str());
+    throw Error("no room for " + copy);
+  }
   void* const loaded = dlopen(copy.c_str(), RTLD_NOW | RTLD_LOCAL);
   std::string problem = loaded == nullptr ? dlerror() : "";
   unlink(copy.c_str());
@@ -552,18 +555,18 @@ void Reload::putInForce() {
   Code& inForce = *code();
   const std::lock_guard lock(inForce.mutex);
   Writable writable;
-  std::vector<std::pair<char*, std::string>> before;
-  for (const auto& part : mParts) {
+  for (const auto& part : mParts)
     for (const Change& change : part->comparison->changes)
       change.isEntry ? writable.addCode(change.place) : writable.addPointer(change.place);
+  writable.openCode();
+  std::vector<std::pair<char*, std::string>> before;
+  for (const auto& part : mParts)
     for (const auto& [place, from, size] : part->comparison->values) {
       const auto* const value = reinterpret_cast<const char*>(part->loaded->l_addr + from);
       if (std::memcmp(place, value, size) == 0) continue;
       before.emplace_back(place, std::string(place, size));
       std::memcpy(place, value, size);
     }
-  }
-  writable.openCode();
   try {
     for (const auto& part : mParts) initialise(*part->loaded, part->image);
   } catch (...) {
