@@ -49,12 +49,27 @@ TEST(Patch, RefusesALibraryWithoutItsProgram) {
 TEST(Patch, ReloadsOnlyWhereEveryThreadHasCome) {
   Runner runner;
   test::TestLayer layer(1, nullptr, [&](Services& services) { services.commandRunner = &runner; });
+  const test::TestFolder folder;
+  folder.write("libkx.so", "half a library");
+  const std::string library = hot_code::libraryPath();
+  hot_code::expectLibrary(folder / "libkx.so");
+  prepare("reload()");
+  hot_code::expectLibrary(library);
   std::string output;
   std::thread([&] {
     test::TestLayer other(1, nullptr, [&](Services& services) { services.commandRunner = &runner; });
     output = outputOf("reload()");
   }).join();
   EXPECT_NE(output.find("Nothing is reloaded: a script thread is busy"), std::string::npos) << output;
+  EXPECT_EQ(outputOf("reload()"), "No module file has changed.\n") << "what was prepared for the first is forgotten";
+}
+
+TEST(Patch, GoesOnWhereNobodyCanTellWhatItMisses) {
+  test::TestLayer layer;
+  tellMissed([](const hot_code::Changes&) -> std::vector<std::string> { throw Error("the rows can't be read"); });
+  EXPECT_NO_THROW(prepare("reload()"));
+  EXPECT_EQ(outputOf("reload()"), "No module file has changed.\nthe rows can't be read\n");
+  tellMissed(nullptr);
 }
 
 #else

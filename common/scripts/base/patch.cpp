@@ -95,7 +95,11 @@ static std::shared_ptr<Next> makeNext() {
     next->problem = error.what();
   }
   const Missed tell = gTellMissed;
-  if (tell != nullptr) next->missed = tell(next->code != nullptr ? next->code->changes() : hot_code::Changes());
+  if (tell != nullptr) try {
+    next->missed = tell(next->code != nullptr ? next->code->changes() : hot_code::Changes());
+  } catch (const std::exception& error) {
+    next->missed = {error.what()};
+  }
   return next;
 }
 
@@ -106,8 +110,9 @@ void prepare(std::string_view command) {
 /// False when new code is refused.
 static bool putInForce(bool areAllHere) {
   Report report;
-  std::shared_ptr<Next> next = areAllHere ? gNext.exchange(nullptr) : std::make_shared<Next>();
-  if (!areAllHere) next->problem = "a script thread is busy, or wasn't called. rl() calls all of them";
+  std::shared_ptr<Next> next = gNext.exchange(nullptr);  // of no use to a later reload, which may find a newer build
+  if (!areAllHere)
+    next.reset(new Next{{}, "a script thread is busy, or wasn't called. rl() calls all of them", {}});
   if (next == nullptr) next = makeNext();
   if (next->code != nullptr) try {
     if (next->code->isNew()) next->code->putInForce();
