@@ -96,6 +96,12 @@ TEST(Record, OverwritingFillsWhatIsThere) {
   EXPECT_EQ(dest->get("a"), Value(held));
 }
 
+TEST(Record, IsOverwrittenWithAPartOfItself) {
+  const RecordRef dest = record({{"saved", record({{"bag", record({{"n", 1}})}, {"lv", 5}})}, {"lv", 7}});
+  overwriteTable(*dest, *dest->get("saved").record());
+  EXPECT_TRUE(isSameTable(dest, record({{"bag", record({{"n", 1}})}, {"lv", 5}})));
+}
+
 /// What two keys of the destination shared, or what it shared with the source, can't take two records.
 TEST(Record, OverwritingMixesNoRecordsUp) {
   const RecordRef held = record();

@@ -105,6 +105,7 @@ Value mergeTable(const Value& a, const Value& b) {
 struct Copying {
   boost::unordered_flat_map<const Record*, RecordRef> copies;
   boost::unordered_flat_set<const Record*> taken;  // what no other record may be copied into
+  std::vector<Value> replaced;                     // the source may stand in one of them
 
   void takeAll(const Record& source) {
     if (!taken.insert(&source).second) return;
@@ -114,8 +115,10 @@ struct Copying {
 
   void overwrite(Record& dest, const Record& source) {
     dest.boundClass = source.boundClass;
-    for (const auto& [key, value] : dest)
+    for (const auto& [key, value] : dest) {
+      if (value.record() != nullptr) replaced.push_back(value);
       if (source.get(key).isAbsent()) dest.set(key, {});
+    }
     for (const auto& [key, value] : source)
       dest.set(key, value.record() == nullptr ? value : copyOf(*value.record(), dest.get(key).record()));
   }
