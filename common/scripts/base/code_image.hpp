@@ -112,8 +112,8 @@ class Image {
   /// What it defines.
   std::vector<Symbol> exported;
   std::vector<Symbol> local;
-  bool isStripped =
-      true;  // of what tells versions apart: the names that only source files know, and the linker's notes
+  /// Of what tells versions apart: the names that only source files know, and the linker's notes.
+  bool isStripped = true;
 
   struct Call {
     const Symbol* function;
