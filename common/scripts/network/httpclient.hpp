@@ -11,7 +11,8 @@ namespace kx::httpclient {
 
 /// The host can set it from its configuration.
 struct Settings {
-  /// How long an answer is waited for. Without one in this time the callback gets a status other than 200.
+  /// How long an answer is waited for, once the request is on its way. Without one in this time the callback gets a
+  /// status other than 200.
   std::chrono::milliseconds answerTime{30'000};
 };
 
