@@ -47,10 +47,10 @@ static ItemRow* findRow(std::vector<ItemRow>& items, int id) {
   return found != items.end() && found->id == id ? &*found : nullptr;
 }
 
-/// A stage of the story has thirty levels. The same one of each stage drops the same item, every time one quality better.
+/// The same level of each tier drops the same item, every time one quality better.
 static std::vector<ItemOrigin> originOf(const ItemRow& item, const ItemRow& white) {
   std::vector<ItemOrigin> origin = white.originInfo;
-  for (ItemOrigin& level : origin) level.param1 += 30 * (code(item.quality) - code(Quality::White));
+  for (ItemOrigin& level : origin) level.param1 += kLevelsOfTier * (code(item.quality) - code(Quality::White));
   return origin;
 }
 
