@@ -91,7 +91,8 @@ static Mistakes sideBySide(std::size_t jobs, const std::function<void(std::size_
     for (std::size_t job = next++; job < jobs; job = next++) run(job, found[job]);
   };
   {
-    std::vector<std::jthread> others(std::min<std::size_t>(std::thread::hardware_concurrency(), jobs) - (jobs > 0));
+    const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 where the system doesn't tell
+    std::vector<std::jthread> others(std::clamp<std::size_t>(jobs, 1, cores) - 1);
     for (std::jthread& other : others) other = std::jthread(work);
     work();
   }
