@@ -43,6 +43,18 @@ TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
                                      "pseudoRandom":true})"), Error);
 }
 
+TEST(Rows, APackageThatFollowsFromOthersKeepsAllThatItsRowSays) {
+  const test::TestLayer layer;
+  std::vector rows{readRow<PriceRow>(R"({"id":2263,"money":10,"maxMoney":20,"rmb":3,"itemRate":70,"isCopy":true})")};
+  PriceRow::finish(rows);
+  const PriceRow& package = rows.front();
+  EXPECT_EQ(package.maxMoney, 20);
+  EXPECT_EQ(package.maxRmb, 3);
+  EXPECT_EQ(package.maxPoint, Price[2263].point);
+  EXPECT_EQ(package.itemRate, 70);
+  EXPECT_TRUE(package.isCopy);
+}
+
 TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   const test::TestLayer layer;
   const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1,"damage":10,"attrs":[{"key":"Hand","val":1}]},

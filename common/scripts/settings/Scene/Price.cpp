@@ -71,7 +71,7 @@ static void fillPlaces(std::vector<PriceItem>& pool, std::span<const int> items)
 }
 
 void PriceRow::complete() {
-  fillPlaces(itemInfo.rateInfo, own);
+  fillPlaces(itemInfo.rateInfo, std::exchange(own, {}));
   closeRange("money", money, maxMoney);
   closeRange("point", point, maxPoint);
   closeRange("yueliExp", yueliExp, maxYueliExp);
@@ -119,12 +119,13 @@ static PriceRow eliteFirstClear(const PriceRow& normal, int level) {
   return elite;
 }
 
-/// Of a package that follows from others, a row gives only what is its own.
-static void takeOwn(PriceRow& package, const PriceRow& own) {
-  if (!own.name.empty()) package.name = own.name;
-  if (own.money) package.money = own.money;
-  if (own.point) package.point = own.point;
-  package.itemInfo = own.itemInfo;
+/// What the row of a package leaves out follows from others.
+static void takeRest(PriceRow& package, const PriceRow& rest) {
+  if (package.name.empty()) package.name = rest.name;
+  for (const auto amount : {&PriceRow::money, &PriceRow::point, &PriceRow::rmb})
+    if (!(package.*amount)) package.*amount = rest.*amount;
+  if (package.itemRate == 0) package.itemRate = rest.itemRate;
+  if (package.numRate.allRate == 0) package.numRate = rest.numRate;
 }
 
 /// The packages that follow from other rows.
@@ -142,16 +143,13 @@ static std::vector<PriceRow> packagesFrom(const std::vector<PriceRow>& rows) {
 void PriceRow::finish(std::vector<PriceRow>& rows) {
   nameAfterItems(rows);
   const auto written = static_cast<std::ptrdiff_t>(rows.size());
-  for (PriceRow& package : packagesFrom(rows)) {
+  for (const PriceRow& package : packagesFrom(rows)) {
     const auto end = rows.begin() + written;
     const auto own = std::ranges::lower_bound(rows.begin(), end, package.id, {}, &PriceRow::id);
     const bool hasOwn = own != end && own->id == package.id;
-    if (hasOwn) takeOwn(package, *own);
-    makeFrom(Price, package, [&] { package.complete(); });
-    if (hasOwn)
-      *own = std::move(package);
-    else
-      rows.push_back(std::move(package));
+    if (hasOwn) takeRest(*own, package);
+    PriceRow& made = hasOwn ? *own : rows.emplace_back(package);
+    makeFrom(Price, made, [&] { made.complete(); });
   }
   for (const PriceRow& row : rows)
     if (!row.itemInfo.rateInfo.empty() && row.numRate.allRate == 0)
