@@ -1,13 +1,18 @@
+#include "global/Arena.hpp"
+#include "settings/Activity/Title.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
+#include "settings/Player/Acupoint.hpp"
+#include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Scene/Scene.hpp"
 #include "settings/Shop/SummonType.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "settings/Story/Mark.hpp"
 #include "support/problem_of.hpp"
 #include "support/test_layer.hpp"
 
@@ -52,11 +57,32 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "it has no encounters"},
       {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"dropList":[[1,2,3]]})",
        "an encounter may give three things in each tier"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
+      {&problemOf<AcupointRow>, "Player/Acupoint",
+       R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})", "its id is another meridian's"},
+      {&problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>, "Activity/Title",
+       R"({"titleId":1,"titleLv":1,"name":"甲","activateType":"Active","conditionId":"AllPractice","needVal1":4})",
+       "it has no needVal2, the level of all practices"},
       // What follows from a row, and can't be made
       {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",
        "table YueliLv has no row 499"},
   };
   for (const auto& [problemIn, path, row, problem] : cases) EXPECT_EQ(problemIn(path, row), problem) << row;
+}
+
+TEST(Mistakes, NoRowHidesAnother) {
+  const test::TestLayer layer;
+  EXPECT_EQ(problemOf<ItemRow>("Item/Item", R"({"id":95401010,"name":"甲","class":"Prop"})"),
+            "a row of this key follows from others");
+  constexpr int weakest = global::Arena::MatchNpc.MinNpcId, last = global::Arena::MatchNpc.MaxNpcId;
+  const std::string opponents = fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
+  EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents).ends_with("1.jsonl:2: the arena ends before him"));
+}
+
+TEST(Mistakes, AnEleventhSectNeedsItsWords) {
+  const test::TestLayer layer;
+  const TestRows<MenPaiRow> sects(MenPai, {{.id = 11, .name = Text("药王谷"), .bossName = Text("谷主 · 半夏")}});
+  EXPECT_EQ(problemOf<MarkRow>("Story/Mark", R"({"id":3})"), "there are no words for 药王谷");
 }
 
 TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {

@@ -11,6 +11,10 @@
 
 namespace kx::settings {
 
+/// What a line says beside its row's fields: the name of the family that it describes, or that its row belongs to.
+constexpr std::string_view kFamily = "family";
+constexpr std::string_view kLike = "like";
+
 void keepMistake(Mistakes& mistakes, const std::string& place, const std::function<void()>& run) {
   try {
     convert::within(place, run);
@@ -111,7 +115,7 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
         if (name == nullptr || record->contains(kLike))
           convert::wrongValue("a family has a name, and no family of its own");
         RowPointer family = newRow(nullptr);
-        readFields(json, fields(), family.get());
+        readFields(json, fields(), family.get(), kFamily);
         if (!mFamilies.emplace(reader::FromJson::text(*name), std::move(family)).second)
           convert::wrongValue("there is a family of this name already");
       });
@@ -126,7 +130,7 @@ RowPointer LoadedTable::read(const Json& json) const {
     family = found->second.get();
   }
   RowPointer row = newRow(family);
-  readFields(json, fields(), row.get());
+  readFields(json, fields(), row.get(), kLike);
   for (const Field& field : fields()) {
     const void* const part = field.of(row.get());
     if (isOfKey(part, row.get()) ? !json.get_object().contains(field.name)
@@ -176,6 +180,9 @@ void LoadedTable::close(Mistakes& mistakes) {
     const AnyTable* const table = error.table == name() ? this : findTable(error.table);
     mistakes.push_back(table->placeOf(error.key) + ": " + error.what());
   }
+  for (std::size_t at = 1; at < size(); ++at)
+    if (const RowKey key = keyOf(row(at)); key == keyOf(row(at - 1)))
+      mistakes.push_back(placeOf(textOf(key)) + ": a row of this key follows from others");
 }
 
 std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }

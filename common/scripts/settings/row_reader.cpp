@@ -34,10 +34,10 @@ static const boost::json::object& recordOf(const Json& json) {
   return json.get_object();
 }
 
-void readFields(const Json& record, std::span<const Field> fields, void* into) {
+void readFields(const Json& record, std::span<const Field> fields, void* into, std::optional<std::string_view> apart) {
   for (const auto& [key, json] : recordOf(record)) {
     const std::string_view name = key;
-    if (name == kFamily || name == kLike) continue;
+    if (name == apart) continue;
     const auto field = std::ranges::find(fields, name, &Field::name);
     if (field == fields.end()) convert::wrongValue("unknown field \"" + std::string(name) + "\"");
     try {

@@ -40,12 +40,9 @@ struct Field {
 template <class T>
 std::span<const Field> fieldsOf();
 
-/// What a line says beside its row's fields: the name of the family that it describes, or that its row belongs to.
-inline constexpr std::string_view kFamily = "family";
-inline constexpr std::string_view kLike = "like";
-
-/// Reads what the record says and leaves the rest as it is.
-void readFields(const Json& record, std::span<const Field> fields, void* into);
+/// Reads what the record says and leaves the rest as it is. `apart` is what it says beside its fields.
+void readFields(const Json& record, std::span<const Field> fields, void* into,
+                std::optional<std::string_view> apart = {});
 /// An error where something is missing that the struct can't do without.
 void checkNeeded(std::span<const Field> fields, void* object);
 template <class T>

@@ -24,7 +24,11 @@ struct TitleRow {
   std::optional<Id<"Buffer">> buffId2;
   std::string icon;
 
-  void complete() const { checkPlaces(conditionDesc.shown, needVal2 ? 2 : 1); }
+  void complete() const {
+    if (conditionId == egame::TitleType::AllPractice && !needVal2)
+      convert::wrongValue("it has no needVal2, the level of all practices");
+    checkPlaces(conditionDesc.shown, needVal2 ? 2 : 1);
+  }
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,

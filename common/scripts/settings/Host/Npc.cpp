@@ -74,6 +74,7 @@ static void fillArena(std::vector<NpcRow>& rows) {
     npc.id = id;
     npc.power = 2 * arena.FightAbs * (id - arena.MinNpcId + 1);
   }
+  if (next != written.end()) throw RowError(Npc.nameOf(*next), "the arena ends before him");
 }
 
 void NpcRow::finish(std::vector<NpcRow>& rows) {

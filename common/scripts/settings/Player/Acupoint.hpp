@@ -23,6 +23,10 @@ struct AcupointRow {
   int coolTime = 600;
   int posx = 0;  // where the client draws it
   int posy = 0;
+
+  void complete() const {
+    if (id / 100 != meridianId) convert::wrongValue("its id is another meridian's");
+  }
 };
 BOOST_DESCRIBE_STRUCT(AcupointRow, (), (id, name, desc, meridianId, quality, type, needItemId, needItemNum, hotTime,
                                         coolTime, posx, posy))

@@ -26,6 +26,7 @@ void MarkRow::complete() {
   if (id != 3) return;
   for (const MenPaiRow& menPai : MenPai) {
     const auto at = static_cast<std::size_t>(menPai.id - 1);
+    if (at >= sect.front().size()) convert::wrongValue("there are no words for " + menPai.name.shown);
     sect.front()[at] = {menPai.name};
     sect.back()[at] = {personalName(menPai.bossName)};
   }
