@@ -48,14 +48,15 @@ struct ClientItems : testing::Test, platform::GameServer {
                            {.id = 11, .scriptId = 10},
                            {.id = 12, .scriptId = 11, .params = {"13", "1"}},
                            {.id = 13, .scriptId = 11, .params = {"13", "2"}},
-                           {.id = 14, .scriptId = 3, .params = {"900", "22", "7"}}}};
+                           {.id = 14, .scriptId = 3, .params = {"900", "22", "7"}},
+                           {.id = 15, .scriptId = 3, .params = {"900", "22"}}}};
   TestRows<settings::PriceRow> packages{settings::Price, {{.id = 900}}};
   TestRows<settings::TitleRow, &settings::TitleRow::titleId, &settings::TitleRow::titleLv> titles{
       settings::Title, {{.titleId = 13, .titleLv = 1, .conditionId = egame::TitleType::LoginDay, .needVal1 = 1}}};
 
   void SetUp() override {
     const RecordRef bag = record({{22, record({{"typeId", 22}, {"count", 7}})}});
-    for (int slot = 1; slot <= 14; ++slot) bag->set(slot, record({{"typeId", slot}, {"count", 5}}));
+    for (int slot = 1; slot <= 15; ++slot) bag->set(slot, record({{"typeId", slot}, {"count", 5}}));
     data_mgr::get("bag_infor")->set(code(egame::BagType::Item), bag);
     const auto loginDays = code(egame::TitleType::LoginDay);
     constexpr int counterOfNoTitle = 1;
@@ -88,6 +89,7 @@ TEST_F(ClientItems, AreOffered) {
       {12, {}, "TitleHas", 1, false},
       {13, {}, "Ok", 1, false},
       {14, {}, "Ok", 1, false},  // with its last key
+      {15, {}, "Ok", 5, false},  // though there are more keys
   };
   for (const auto& [slot, choice, result, count, hasChoice] : cases) {
     const Check check = scriptOf(slot)->isCanUse(slot, choice);

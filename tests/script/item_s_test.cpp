@@ -132,7 +132,9 @@ TEST_F(ServerItems, ThatHoldOthersNeedRoom) {
 }
 
 TEST_F(ServerItems, BoxesPayTheirPackage) {
-  player.addItem(kKey, 3, elog::LogItem::UseItemGet);
+  player.addItem(kKey, 2, elog::LogItem::UseItemGet);
+  EXPECT_EQ(check(2).result.name, "UseItemNumLess") << "it takes three keys";
+  player.addItem(kKey, 1, elog::LogItem::UseItemGet);
   const common_fun::PriceBlock price = use(2).price;
   EXPECT_EQ(player.getItemCountByTypeId(kKey), 0);
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 8);
@@ -140,6 +142,8 @@ TEST_F(ServerItems, BoxesPayTheirPackage) {
   EXPECT_EQ(price.money, 50);
   EXPECT_EQ(price.item.at(kPill).get, 8);
   EXPECT_EQ(price.getItem, (std::map<int, int>{{17, 8}})) << "where the keys were";
+  player.takeNews();
+  EXPECT_TRUE(layer.logged("typeId=21 change=+8 why=UseItemGet"));
 
   EXPECT_EQ(use(10, 1).price.item.at(kPill).get, 2);
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 10);

@@ -400,6 +400,9 @@ TEST_F(SkillScripts, WorkOutTheirParametersOnceForEachLevel) {
   EXPECT_EQ(script.getParam(id, "Values", 1), std::nullopt);
   EXPECT_TRUE(layer.logged("无效的(脚本ID:1)参数：Values，程序检查!"));
   EXPECT_THROW(script.getParam(99, "Value", 1), Error);
+
+  script_mgr::init(false);
+  EXPECT_EQ(script_mgr::getSkillScClient()->getParam(id, "2", 10), 60) << "the client reads them by position";
 }
 
 TEST_F(SkillScripts, TellOfParametersThatTheyCantWorkWith) {
