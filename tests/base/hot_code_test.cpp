@@ -301,6 +301,18 @@ TEST_F(HotCode, ASystemThatForbidsNewCodeKeepsTheOldValuesToo) {
   EXPECT_EQ(limit(), 2);
 }
 
+/// It knows nothing of the version that came into force meanwhile, whose functions would go on.
+TEST_F(HotCode, AVersionIsPutInForceOverTheOneItWasComparedWith) {
+  load("first");
+  Reload second("test." + probe, *folder / "second.so"), again("test." + probe, *folder / "first.so");
+  second.putInForce();
+  const auto [half, third] = find<std::array<int (*)(), 2>()>(inProbe("held()"))();
+  EXPECT_THROW(again.putInForce(), Error);
+  EXPECT_EQ(half(), 5);
+  load("first");
+  EXPECT_EQ(half(), 0);
+}
+
 TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
   const auto load = [](const std::string& version) { replace("test." + counter, *folder / (version + ".so")); };
   load("calls");

@@ -181,6 +181,7 @@ struct Code {
   std::mutex mutex;
   std::unordered_map<std::string, Running> running;  // by the linker's names
   std::map<std::string, File> files;                 // the library, and the hosts' modules by their dotted names
+  std::size_t reloads = 0;
 
   /// Takes over what a loaded object has. Later versions find it there.
   void show(const link_map& loaded, const Image& image) {
@@ -547,6 +548,7 @@ void Reload::prepare(Part& part) {
       if (changed.starts_with("kx::hot_code::"))
         throw Error("the code that replaces code has changed: restart the server (" + changed + ")");
   part.comparison.emplace(inForce, part.image);
+  mAfter = inForce.reloads;
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
   part.loaded = &load(part.name, part.bytes);
 }
@@ -554,6 +556,7 @@ void Reload::prepare(Part& part) {
 void Reload::putInForce() {
   Code& inForce = *code();
   const std::lock_guard lock(inForce.mutex);
+  if (mAfter != inForce.reloads) throw Error("other code has come into force meanwhile. Call it again");
   Writable writable;
   for (const auto& part : mParts)
     for (const Change& change : part->comparison->changes)
@@ -574,6 +577,7 @@ void Reload::putInForce() {
     throw;
   }
 
+  ++inForce.reloads;
   for (const auto& part : mParts) {
     inForce.show(*part->loaded, part->image);
     for (const auto& [place, from, isEntry] : part->comparison->changes) {

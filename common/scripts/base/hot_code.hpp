@@ -65,6 +65,7 @@ class Reload {
 
   std::vector<std::unique_ptr<Part>> mParts;
   Changes mChanges;
+  std::size_t mAfter = 0;  // so many reloads
 };
 
 /// The file that holds the layer: the library, or the program where it is a part of that.
