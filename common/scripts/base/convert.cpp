@@ -49,11 +49,7 @@ void setFields(void* object, std::span<const Setter> fields, const Record& recor
     const std::string* name = key.text();
     const auto field = name == nullptr ? fields.end() : std::ranges::find(fields, *name, &Setter::name);
     if (field == fields.end()) wrongValue("unknown field \"" + textOf(key) + "\"");
-    try {
-      field->set(object, value);
-    } catch (const Error& error) {
-      throwWithin(*name, error);
-    }
+    within(*name, [&] { field->set(object, value); });
   }
 }
 
