@@ -21,6 +21,7 @@ TEST(Value, NumbersAreOneKindAndCountFromOne) {
   EXPECT_EQ(record->get(Value(1.0)), Value("a"));
   EXPECT_EQ(record->get(2), Value("b"));
   EXPECT_TRUE(record->get("1").isAbsent());
+  EXPECT_TRUE(record->get(true).isAbsent());
   EXPECT_EQ(numberText(20), "20");
   EXPECT_EQ(numberText(951111201000777), "951111201000777");
   EXPECT_EQ(numberText(6.1), "6.1");

@@ -182,6 +182,7 @@ class Record : public Held {
     return named(key);
   }
   template <std::integral T>
+    requires(!std::same_as<T, bool>)
   const Value& get(T position) const {
     return at(static_cast<double>(position));
   }
