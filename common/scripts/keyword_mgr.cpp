@@ -130,6 +130,7 @@ class PlainWords {
   std::vector<Word> mWords;
   std::vector<Node> mNodes{Node{}};  // the first is the empty beginning
   boost::unordered_flat_map<std::uint64_t, std::uint32_t> mChildren;
+  BOOST_DESCRIBE_CLASS(PlainWords, (), (), (), (mWords, mNodes, mChildren))
 };
 
 class WordList {
@@ -151,6 +152,7 @@ class WordList {
 
   PlainWords mPlain;
   std::vector<PatternWord> mPatterns;
+  BOOST_DESCRIBE_CLASS(WordList, (), (), (), (mPlain, mPatterns))
 };
 
 WordList::WordList(const std::vector<FilterWordRow>& rows) : mPlain(rows) {

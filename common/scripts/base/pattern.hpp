@@ -1,5 +1,7 @@
 #pragma once
 
+#include <boost/describe.hpp>
+
 #include <bitset>
 #include <cstddef>
 #include <optional>
@@ -59,6 +61,7 @@ class Pattern {
   std::vector<Item> mItems;
   bool mFromStart = false;
   bool mToEnd = false;
+  BOOST_DESCRIBE_CLASS(Pattern, (), (), (), (mPlain, mItems, mFromStart, mToEnd))
 };
 
 }  // namespace kx

@@ -15,8 +15,8 @@
 /// that it knows makes another program of it.
 ///
 /// A layout covers a type's size and the types of its fields, those in containers and behind smart pointers too. With
-/// BOOST_DESCRIBE_STRUCT it also covers the fields' names and places; a struct with an inherited part, a C array or
-/// bit-fields is looked into only when it is described.
+/// BOOST_DESCRIBE_STRUCT it also covers the fields' names and places; a type with private fields, a constructor, an
+/// inherited part, a C array or bit-fields is looked into only when it is described.
 namespace kx {
 
 namespace layout {

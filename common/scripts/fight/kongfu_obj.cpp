@@ -88,6 +88,7 @@ struct PowerEffects {
     }
   }
 };
+BOOST_DESCRIBE_STRUCT(PowerEffects, (), (rows))
 
 /// They do so for all kung fu, for a kind, and for a kind with its own weapon.
 void CKongfuObj::strengthen(const Wielder& player) {
