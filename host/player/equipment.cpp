@@ -136,9 +136,9 @@ static void addForgePoints(BagItem& item, int points, Quality quality, int most)
 }
 
 Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed) {
+  if (consumed.empty()) return {eopr::UseItemNumLess};
   Piece piece(player, at);
-  if (!piece || consumed.empty() || (at.bagType == BagType::Item && consumed.contains(at.idx)))
-    return {results::EquipNone};
+  if (!piece || (at.bagType == BagType::Item && consumed.contains(at.idx))) return {results::EquipNone};
   const int most = piece.mostForgeLv();
   if (piece.item.lv >= most) return {results::ForgeLvMost};
   const std::optional<int> points = consume(player, piece, consumed);
@@ -161,7 +161,7 @@ Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
   Piece giver(player, from), heir(player, to);
   if (!giver || !heir) return {results::EquipNone};
   if (giver.item.lv <= heir.item.lv) return {results::InheritNone};
-  if (giver.item.lv > heir.mostForgeLv()) return {results::ForgeLvMost};
+  if (giver.item.lv > heir.mostForgeLv()) return {results::InheritMost};
   const double silver = EquipMoney::Inherit(code(giver.quality()), giver.tier(), giver.item.lv, code(heir.quality()),
                                             heir.tier());
   if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;

@@ -53,6 +53,7 @@ inline constexpr eopr::Result EquipNone{"EquipNone"};
 inline constexpr eopr::Result EquipSex{"EquipSex"};
 inline constexpr eopr::Result ForgeLvMost{"ForgeLvMost"};
 inline constexpr eopr::Result InheritNone{"InheritNone"};
+inline constexpr eopr::Result InheritMost{"InheritMost"};
 inline constexpr eopr::Result ExtraAttrNone{"ExtraAttrNone"};
 inline constexpr eopr::Result ExtraAttrMost{"ExtraAttrMost"};
 inline constexpr eopr::Result ExtraAttrHas{"ExtraAttrHas"};
@@ -66,7 +67,7 @@ inline constexpr eopr::Result ShopLess{"ShopLess"};
 inline constexpr eopr::Result DramaNone{"DramaNone"};
 inline constexpr eopr::Result SweepNotPass{"SweepNotPass"};
 inline constexpr eopr::Result RunsFull{"RunsFull"};  // today's runs are all there still
-inline constexpr eopr::Result RunsMost{"RunsMost"};  // he may get no more today
+inline constexpr eopr::Result RunsMost{"RunsMost"};  // he may not get so many today
 inline constexpr eopr::Result TowerClosed{"TowerClosed"};
 
 inline constexpr eopr::Result SceneNone{"SceneNone"};
@@ -80,7 +81,8 @@ inline constexpr eopr::Result TitleNone{"TitleNone"};
 inline constexpr eopr::Result KongfuNone{"KongfuNone"};
 inline constexpr eopr::Result KongfuHas{"KongfuHas"};
 inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with a kung fu, and the level that it needs
-inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};
+inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};  // for its master's level
+inline constexpr eopr::Result KongfuLvEnd{"KongfuLvEnd"};    // for anybody
 inline constexpr eopr::Result KongfuUseMost{"KongfuUseMost"};    // with how many can be in use
 inline constexpr eopr::Result KongfuKindMost{"KongfuKindMost"};  // with how many of a kind can
 inline constexpr eopr::Result MoveNone{"MoveNone"};
@@ -108,12 +110,12 @@ inline constexpr eopr::Result StudyTourWait{"StudyTourWait"};
 
 /// The table has a row for each.
 inline constexpr eopr::Result kAll[] = {
-    Failed, NotServed, LoginFail, PlayerNone, PlayerHas, MenPaiRefuse, ChapterNone, ChapterNotOpen,
-    ChapterTimesLess, EnergyLess, ItemNoUse, AcupointNotOpen, NeedleUnfit, CostLess, YueliLvLess, TierLess,
-    EquipNone, EquipSex, ForgeLvMost, InheritNone, ExtraAttrNone, ExtraAttrMost, ExtraAttrHas, ItemNoSell,
-    ItemNoResolve, ItemNoCompose, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost, TowerClosed,
-    SceneNone, GiftNone, GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess,
-    KongfuLvMost, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone, BreakSlotFull, BreakSlotLess, RealmMost,
+    Failed, NotServed, LoginFail, PlayerNone, PlayerHas, MenPaiRefuse, ChapterNone, ChapterNotOpen, ChapterTimesLess,
+    EnergyLess, ItemNoUse, AcupointNotOpen, NeedleUnfit, CostLess, YueliLvLess, TierLess, EquipNone, EquipSex,
+    ForgeLvMost, InheritNone, InheritMost, ExtraAttrNone, ExtraAttrMost, ExtraAttrHas, ItemNoSell, ItemNoResolve,
+    ItemNoCompose, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost, TowerClosed, SceneNone, GiftNone,
+    GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess, KongfuLvMost,
+    KongfuLvEnd, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone, BreakSlotFull, BreakSlotLess, RealmMost,
     MenPaiStranger, MeridianHas, MeridianNotStart, MeridianNotPass, AcupointHas, AcupointNotNext, AcupointWait,
     StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone, StudyTourOver, StudyTourNoExp, StudyTourNoBreak,
     StudyTourWait,

@@ -26,7 +26,7 @@ static script_mgr::Script<CScItem> scriptOf(int typeId) {
 static Outcome useWithoutScript(Player& player, int slot) {
   const settings::ItemRow* row = settings::Item.find(player.getItem(egame::BagType::Item, slot)->typeId);
   if (row != nullptr && row->kongfuId) return readBook(player, slot);
-  if (row != nullptr && row->equipPoint) return wear(player, slot);
+  if (row != nullptr && row->equipPoint && row->equipPoint != egame::EquipPoint::Forge) return wear(player, slot);
   return {results::ItemNoUse};
 }
 

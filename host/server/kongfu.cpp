@@ -115,6 +115,7 @@ Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
   if (learned == nullptr) return {results::KongfuNone};
   const KongfuRow& row = settings::Kongfu[learned->typeId];
   const int last = static_cast<int>(row.lvList.size());
+  if (learned->lv >= last) return {results::KongfuLvEnd};
   const int most = std::min(last, player.info().yueliLv);
   if (learned->lv >= most) return {results::KongfuLvMost};
 

@@ -40,7 +40,8 @@ Outcome sellItems(Player& player, const std::vector<SellItem>& items) {
   double silver = 0;
   for (const SellItem& sold : items) {
     const BagItem* held = player.findItem(BagType::Item, sold.idx);
-    const int forgeLv = held == nullptr ? 0 : held->lv;
+    if (held == nullptr) return {eopr::UseItemLess};
+    const int forgeLv = held->lv;
     const ItemRow* row = take(player, sold.idx, sold.count);
     if (row == nullptr) return {eopr::UseItemNumLess};
     if (row->price < 0) return {results::ItemNoSell, {row->name}};
@@ -109,14 +110,14 @@ static int rollNeedle() {
 
 Outcome cast(Player& player, const Casting& request) {
   constexpr int kMostAtOnce = 100;
-  if (request.classId != ItemType::Plaster || request.count < 1 || request.count > kMostAtOnce)
-    return {results::ItemNoUse};
+  if (request.classId != ItemType::Plaster || request.count < 1) return {results::ItemNoUse};
+  const int count = std::min(request.count, kMostAtOnce);
   std::vector<settings::ItemCost> costs = needleCost(global::Plaster::PlasterId, Quality::White);
-  for (settings::ItemCost& cost : costs) cost.num *= request.count;
+  for (settings::ItemCost& cost : costs) cost.num *= count;
   if (Outcome paid = player.pay(costs, LogItem::Trade); paid.result != eopr::Ok) return paid;
-  if (Outcome refusal = player.checkSpace(request.count); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = player.checkSpace(count); refusal.result != eopr::Ok) return refusal;
   std::map<int, int> made;
-  for (int left = request.count; left > 0; --left) ++made[rollNeedle()];
+  for (int left = count; left > 0; --left) ++made[rollNeedle()];
   return Outcome::rolled({{"price", toValue(player.addPrice({.item = made}, kTrade))}});
 }
 

@@ -23,7 +23,7 @@ struct Casting {
   int count = 1;
 };
 BOOST_DESCRIBE_STRUCT(Casting, (), (classId, count))
-/// New needles out of shards; chance decides on their kind and quality.
+/// New needles out of shards, a hundred at most; chance decides on their kind and quality.
 Outcome cast(Player& player, const Casting& request);
 
 struct ShopBuy {

@@ -165,11 +165,11 @@ TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
     Change before;
     std::string answer;
   } cases[] = {
-      {copy(181), none, "没有这个关卡"},
-      {copy(8), none, "没有这个关卡"},
-      {copy(8, 50), none, "没有这个关卡"},
-      {copy(8, 99), none, "没有这个关卡"},
-      {copy(37, 2), none, "没有这个关卡"},  // its activity is over
+      {copy(181), none, "现在没有这个关卡"},
+      {copy(8), none, "现在没有这个关卡"},
+      {copy(8, 50), none, "现在没有这个关卡"},
+      {copy(8, 99), none, "现在没有这个关卡"},
+      {copy(37, 2), none, "现在没有这个关卡"},  // its activity is over
       {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 30; }, "历练到31级再来"},
       {copy(9, 51), [](PlayerData& data) { data.info.lv = 2; }, "升到3阶再来"},
       {copy(9, 51), tired, "体力不足，需要8点"},
@@ -178,9 +178,9 @@ TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
       {buy(copies), broke, "元宝不够，需要50"},
       {buy(halls), broke, "元宝不够，需要50"},
       {buy(tower), broke, "元宝不够，需要50"},
-      {buy(copies), stranger, "今天能添的次数都添过了"},
-      {buy(halls), stranger, "今天能添的次数都添过了"},
-      {buy(tower), stranger, "今天能添的次数都添过了"},
+      {buy(copies), stranger, "今天添不了这么多次"},
+      {buy(halls), stranger, "今天添不了这么多次"},
+      {buy(tower), stranger, "今天添不了这么多次"},
       {buy(elites), none, "今天的次数一次也没用，先打着"},
       {chamber(1), none, "先在塔下登记，掌柜才给你开门"},
       {chamber(7),
@@ -190,7 +190,7 @@ TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
       {[&] { return client->ask("CS_Challenge", {}, "SC_StartChanllengeRet") != nullptr; }, &fillBag,
        "背包空间不足，请先空出1格"},
       {sweep(2, 1), none, "先亲手打赢一回，才能扫荡"},
-      {sweep(1, 3), none, "没有这个关卡"},
+      {sweep(1, 3), none, "现在没有这个关卡"},
       {sweep(1, 1), tired, "体力不足，需要6点"},
       {sweep(1, 2), &fillBag, "背包空间不足"},
       {sweep(1, 2), sweptBefore, "元宝不够，需要5"},

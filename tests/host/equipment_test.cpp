@@ -62,6 +62,7 @@ TEST_F(Gear, IsForgedFromOtherPieces) {
   EXPECT_EQ(baseAttrsOf(carried(1)).front().val, std::floor(carried(1).attrs.front().val * 1.2));
   EXPECT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {1, 3}); }), results::EquipNone);
   EXPECT_NE(owner->findItem(BagType::Item, 3), nullptr) << "a refusal consumes nothing";
+  EXPECT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {}); }), eopr::UseItemNumLess);
 
   // The levels move on to the next tier's piece: 3000 for the tier, 1000 for the same quality, 500 for each level.
   EXPECT_EQ(spent([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), 5000);
@@ -80,7 +81,7 @@ TEST_F(Gear, LosesNoForgeLevelOnTheWay) {
   const auto isForged = [&](int slot, int lv, int exp) { return carried(slot).lv == lv && carried(slot).exp == exp; };
   forged(1, 20, 7);
   forged(2, 5, 3);
-  EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 3}); }), results::ForgeLvMost);
+  EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 3}); }), results::InheritMost);
   EXPECT_TRUE(isForged(1, 20, 7)) << "a white ring takes 5 levels";
   EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), eopr::Ok);
   EXPECT_TRUE(isForged(2, 20, 7));
@@ -134,7 +135,7 @@ TEST_F(Gear, IsSoldForItsForgeLevelsToo) {
   ASSERT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {4}); }), eopr::Ok);
   const int price = settings::Item[kCoat].price;
   EXPECT_EQ(spent([](Player& p) { return sellItems(p, {{1, 1}}); }), -(price + std::floor(0.4 * price)));
-  EXPECT_EQ(tried([](Player& p) { return sellItems(p, {{2, 1}, {2, 1}}); }), eopr::UseItemNumLess);
+  EXPECT_EQ(tried([](Player& p) { return sellItems(p, {{2, 1}, {2, 1}}); }), eopr::UseItemLess);
   EXPECT_NE(owner->findItem(BagType::Item, 2), nullptr);
 }
 

@@ -77,6 +77,7 @@ TEST_F(Growth, LearningPointsRaiseALevel) {
   change([](PlayerData& data) { data.info.point = 1e8; });
   EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
   EXPECT_EQ(kongfu(1).lv, 120);
+  EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvEnd") << "no experience helps";
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuLv), 1);
 }
 

@@ -27,6 +27,7 @@ struct UsedItems : testing::Test {
                                      {.id = 3, .scriptId = 7, .params = {"1"}},
                                      {.id = 4, .scriptId = 7, .params = {"11"}},  // there is no such card
                                      {.id = 5, .scriptId = 10},
+                                     {.id = 6, .equipPoint = egame::EquipPoint::Forge, .limitLv = 1},
                                      {.id = kSword, .maxCount = 1},
                                      {.id = kSilverChest, .scriptId = 6, .params = {"1000"}}}};
   TestRows<settings::PriceRow> packages{
@@ -88,6 +89,7 @@ TEST_F(UsedItems, AreRefused) {
                {{.index = 1, .count = 0}, "UseItemNumLess"},
                {{.index = kPill}, "ItemNoUse"},
                {{.index = 4}, "UseItemError"},
+               {{.index = 6}, "ItemNoUse"},
                {{.index = 5, .args = list({"段青"})}, "LoginPlayerReName"},
                {{.index = 5, .args = "李青"}, "CheckNameTooLess"}};
   for (const auto& [request, result] : cases)

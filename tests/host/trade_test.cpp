@@ -1,5 +1,6 @@
 #include "host/server/trade.hpp"
 
+#include "global/Plaster.hpp"
 #include "settings/Host/Shop.hpp"
 #include "support/one_player.hpp"
 
@@ -22,6 +23,15 @@ TEST_F(Trade, EachShopTakesItsOwnCurrency) {
     for (const auto currency : currencies)
       EXPECT_EQ(player.info().*currency, before.*currency - (currency == own ? 2 * article->price : 0)) << code(shop);
   }
+}
+
+TEST_F(Trade, WhoeverCastsAllHeHasGetsWhatIsCastAtOnce) {
+  change([](PlayerData& data) {
+    data.info.money = 1e8;
+    data.items = {{1, {global::Plaster::PlasterId, 450}}};
+  });
+  ASSERT_EQ(ask(&cast, {egame::ItemType::Plaster, 150}), "Ok");
+  EXPECT_EQ(player.getItemCountByTypeId(global::Plaster::PlasterId), 450 - 100 * 3);
 }
 
 }  // namespace
