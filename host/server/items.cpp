@@ -61,7 +61,9 @@ static Outcome useUnits(Player& player, const CScItem& script, const UseItem& re
   const RecordRef heroes = record();
   int count = 0;
   const Value choice = choiceOf(request);
-  const int most = choice.text() != nullptr ? 1 : std::min(request.count, kMostAtOnce);  // a name changes once
+  // A name changes once, and an acupoint holds one needle.
+  const bool isOnce = choice.text() != nullptr || settings::Item[typeId].class_ == egame::ItemType::Plaster;
+  const int most = isOnce ? 1 : std::min(request.count, kMostAtOnce);
   for (; count < most; ++count) {
     const Used used = useOne(player, script, request.index, choice);
     if (used.result != eopr::Ok && count == 0) return {used.result, used.info};

@@ -14,7 +14,7 @@ namespace {
 
 using settings::TestRows;
 
-constexpr int kPill = 21, kSword = 22, kSilverChest = 9540006;
+constexpr int kOneNeedle = 7, kPill = 21, kSword = 22, kSilverChest = 9540006;
 
 /// Each item stands in the slot of its id.
 struct UsedItems : testing::Test {
@@ -28,6 +28,8 @@ struct UsedItems : testing::Test {
                                      {.id = 4, .scriptId = 7, .params = {"11"}},  // there is no such card
                                      {.id = 5, .scriptId = 10},
                                      {.id = 6, .equipPoint = egame::EquipPoint::Forge, .limitLv = 1},
+                                     {.id = kOneNeedle, .class_ = egame::ItemType::Plaster, .scriptId = 9,
+                                      .params = {"7", "30"}, .effectType = 1},
                                      {.id = kSword, .maxCount = 1},
                                      {.id = kSilverChest, .scriptId = 6, .params = {"1000"}}}};
   TestRows<settings::PriceRow> packages{
@@ -39,6 +41,7 @@ struct UsedItems : testing::Test {
     PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
     data.items.clear();
     for (int slot = 1; slot <= 198; ++slot) data.items[slot] = {.typeId = slot, .count = 5};
+    data.meridianInfo[1][101] = {};
     character = store.addCharacter(Player(std::move(data)));
   }
   Player& player() { return character->player; }
@@ -101,6 +104,11 @@ TEST_F(UsedItems, ANameChangesOnce) {
   EXPECT_EQ(use({.index = 5, .count = 3, .args = list({"李青"})})->get("count"), Value(1));
   EXPECT_EQ(player().info().name, "李青");
   EXPECT_EQ(player().getItemCountByTypeId(5), 4);
+}
+
+TEST_F(UsedItems, AnAcupointTakesOneNeedle) {
+  EXPECT_EQ(use({.index = kOneNeedle, .count = 3, .desIdx = 101})->get("count"), Value(1));
+  EXPECT_EQ(player().getItemCountByTypeId(kOneNeedle), 4);
 }
 
 }  // namespace
