@@ -94,6 +94,7 @@ static void createPlayer(Session& client, const CreatePlayer& request) {
 
 static void leaveGame(Session& client, const Value&) {
   client.leave();
+  if (client.login) client.store.logOut(*client.login);
   client.answer("LeaveGameRet", eopr::Ok);
 }
 

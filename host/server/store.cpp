@@ -28,11 +28,12 @@ static std::string hashOf(const std::string& password) {
   return hash;
 }
 
-Store::Login Store::newLogin(Account& account, const std::string& password, Farewell farewell) {
+Store::Login Store::newLogin(const std::string& userName, const std::string& password, Farewell farewell) {
+  Account& account = mAccounts.at(userName);
   if (account.farewell) account.farewell(account.login);
   account.farewell = std::move(farewell);
   account.login = ++mLogins;
-  return {account.login, account.id, password};
+  return {account.login, account.id, userName, password};
 }
 
 Store::Login Store::logIn(const std::string& userName, Farewell farewell) {
@@ -41,7 +42,7 @@ Store::Login Store::logIn(const std::string& userName, Farewell farewell) {
   Account& account = mAccounts[userName];
   if (account.id == 0) account.id = static_cast<std::int64_t>(mAccounts.size());
   account.passwordHash = hashOf(password);
-  return newLogin(account, password, std::move(farewell));
+  return newLogin(userName, password, std::move(farewell));
 }
 
 std::optional<Store::Login> Store::logInAgain(const std::string& userName, const std::string& password,
@@ -49,7 +50,13 @@ std::optional<Store::Login> Store::logInAgain(const std::string& userName, const
   const std::lock_guard lock(mMutex);
   const auto found = mAccounts.find(userName);
   if (found == mAccounts.end() || found->second.passwordHash != hashOf(password)) return {};
-  return newLogin(found->second, password, std::move(farewell));
+  return newLogin(userName, password, std::move(farewell));
+}
+
+void Store::logOut(const Login& login) {
+  const std::lock_guard lock(mMutex);
+  Account& account = mAccounts.at(login.userName);
+  if (account.login == login.number) account.passwordHash.clear();
 }
 
 std::shared_ptr<Character> Store::character(std::int64_t accountId) const {

@@ -37,7 +37,8 @@ class Store : public platform::Names {
   struct Login {
     std::uint64_t number;  // a later login of the account has a greater one
     std::int64_t accountId;
-    std::string password;  // for reconnecting, until the next login
+    std::string userName;
+    std::string password;  // for reconnecting, until the account logs out or in anew
   };
 
   /// Gets the number of a login that is over, as its account has logged in anew. An account has one connection, so what
@@ -48,6 +49,8 @@ class Store : public platform::Names {
   Login logIn(const std::string& userName, Farewell farewell = {});
   /// Nothing for a wrong password.
   std::optional<Login> logInAgain(const std::string& userName, const std::string& password, Farewell farewell = {});
+  /// Whoever finds the login's password afterwards can do nothing with it.
+  void logOut(const Login& login);
 
   std::shared_ptr<Character> character(std::int64_t accountId) const;
   /// Nothing where the name was taken in the meantime, or where the account has a character already.
@@ -68,7 +71,7 @@ class Store : public platform::Names {
     Farewell farewell{};
   };
 
-  Login newLogin(Account& account, const std::string& password, Farewell farewell);
+  Login newLogin(const std::string& userName, const std::string& password, Farewell farewell);
 
   mutable std::mutex mMutex;
   std::uint64_t mLogins = 0;

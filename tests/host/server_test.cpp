@@ -234,6 +234,9 @@ TEST_F(ServerTest, AnAccountHasOneConnection) {
   EXPECT_EQ(first.answer(), "closed");
   second.send(message("LeaveGame"));
   EXPECT_EQ(second.answer(), "LeaveGameRet 0");
+  Stranger finder(server.port());
+  finder.send(reconnect("li", password));
+  EXPECT_NE(finder.answer(), "SC_ReConnectRet 0");
 }
 
 TEST_F(ServerTest, ACrowdOfStrangersLeavesThePlayersTheirPlaces) {

@@ -22,6 +22,12 @@ TEST(Store, LetsInWhoKnowsTheLatestPassword) {
   for (const std::string& password : {first.password, other.password, std::string()})
     EXPECT_FALSE(store.logInAgain("li", password)) << password;
   EXPECT_FALSE(store.logInAgain("nobody", ""));
+
+  store.logOut(first);  // is over
+  const auto last = store.logInAgain("li", latest.password);
+  ASSERT_TRUE(last);
+  store.logOut(*last);
+  EXPECT_FALSE(store.logInAgain("li", latest.password));
 }
 
 TEST(Store, HasOneCharacterForEachAccountAndName) {
