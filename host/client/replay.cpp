@@ -22,8 +22,7 @@ void Replay::play(const fight::RoundReport& round) {
 
 /// Who casts has a full gauge again.
 void Replay::act(ObjType actor, const fight::ActionReport& action) {
-  const bool isCast =
-      action.kongfuId && settings::Kongfu[*action.kongfuId].attrType > KongfuAttrType::Qimen;
+  const bool isCast = action.kongfuId && !strikes(settings::Kongfu[*action.kongfuId].attrType);
   Side& side = sideOf(actor);
   side.mp += action.mp.value_or(0);
   side.attkValue += std::exchange(side.carried, 0);

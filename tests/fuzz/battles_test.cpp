@@ -189,7 +189,7 @@ std::vector<int> needles(Quality least) {
 
 bool isCast(const RoundReport& round) {
   return round.action && round.action->kongfuId &&
-         settings::Kongfu[*round.action->kongfuId].attrType > KongfuAttrType::Qimen;
+         !strikes(settings::Kongfu[*round.action->kongfuId].attrType);
 }
 
 /// What the skills of a battle did, by its report. That one starts or ends says nothing yet.

@@ -127,8 +127,7 @@ double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili) {
     return 0;
   }
   const int moves = std::min(actionLv, kMostMoves);
-  const bool isWeapon = row->attrType <= KongfuAttrType::Qimen;
-  return std::floor(isWeapon ? weaponFight(*row, moves, weili) : supportFight(*row, kongfuLv, moves));
+  return std::floor(strikes(row->attrType) ? weaponFight(*row, moves, weili) : supportFight(*row, kongfuLv, moves));
 }
 
 double getResetKongfuLvPoint(int kongfuLv, Quality quality) {

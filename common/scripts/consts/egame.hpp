@@ -231,6 +231,9 @@ KX_DESCRIBE_CODES(ItemBuffType, Ratio, Value)
 enum class KongfuAttrType { Hand = 1, Knife = 2, Sword = 3, Qimen = 4, Power = 5, Fly = 6, Else = 7 };
 KX_DESCRIBE_CODES(KongfuAttrType, Hand, Knife, Sword, Qimen, Power, Fly, Else)
 
+/// Kung fu of the four weapons strikes. The other kinds cast: they only bring their skills.
+constexpr bool strikes(KongfuAttrType kind) { return kind <= KongfuAttrType::Qimen; }
+
 /// The four weapon kinds in an order of their own.
 enum class BaseKongfu { Sword = 1, Hand = 2, Knife = 3, Qimen = 4 };
 KX_DESCRIBE_CODES(BaseKongfu, Sword, Hand, Knife, Qimen)

@@ -18,9 +18,6 @@ using platform::FighterRecord;
 using platform::Skill;
 using platform::ValuePair;
 
-/// The other kinds of kung fu cast their skills instead.
-static bool strikes(const FightKongfu& kongfu) { return kongfu.attrType <= KongfuAttrType::Qimen; }
-
 static void leaveOutEmpty(std::optional<SkillRecords>& list) {
   if (list && list->empty()) list.reset();
 }
@@ -224,7 +221,7 @@ CFight::Pair CFight::getFightObject(const ReadyEvent& ready) {
 /// What keeps the fighter from using this kung fu.
 static const Skill* sealOf(Fighter& fighter, const FightKongfu& kongfu) {
   const Skill* seal = fighter.getForbidInfo(BufferKongfuType::All);
-  if (seal == nullptr && strikes(kongfu)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
+  if (seal == nullptr && strikes(kongfu.attrType)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
   if (seal == nullptr) seal = fighter.getForbidInfo(static_cast<BufferKongfuType>(kongfu.attrType));
   return seal;
 }
@@ -267,7 +264,7 @@ void CFight::fire(RoundReport& report, const Pair& fighters) {
     combatLog("%d方使出武学%d招式%d", code(actor.getIdx()), kongfu->typeId, kongfu->actionId.value_or(0));
   }
 
-  if (kongfu == nullptr || strikes(*kongfu))
+  if (kongfu == nullptr || strikes(kongfu->attrType))
     strike(report, fighters, kongfu);
   else
     cast(entry, fighters, *kongfu);

@@ -73,7 +73,7 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
     for (const auto& [kinds, bonuses] : row->elseInfo)
       for (int kind = code(KongfuAttrType::Hand); kind <= code(KongfuAttrType::Else); ++kind)
         if (kinds == BufferKongfuType::All || kind == code(kinds) ||
-            (kinds == BufferKongfuType::Body && kind <= code(KongfuAttrType::Qimen)))
+            (kinds == BufferKongfuType::Body && strikes(KongfuAttrType(kind))))
           for (const auto& [what, val] : bonuses) mKongfuBonus[kind][code(what)] += val[0];
   }
   for (std::size_t attr = 0; attr < mAttrs.size(); ++attr)
@@ -151,7 +151,7 @@ platform::FightKongfu* CFightObject::nextKongfu() {
 }
 
 bool CFightObject::isCast(const platform::FightKongfu* kongfu) {
-  return kongfu != nullptr && kongfu->attrType > KongfuAttrType::Qimen && !getForbidInfo(BufferKongfuType::All) &&
+  return kongfu != nullptr && !strikes(kongfu->attrType) && !getForbidInfo(BufferKongfuType::All) &&
          !getForbidInfo(BufferKongfuType(kongfu->attrType));
 }
 

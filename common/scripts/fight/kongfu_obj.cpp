@@ -61,7 +61,7 @@ CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* play
   if (player != nullptr) strengthen(*player);
   const std::vector<Move>& moves = movesOf(row);
   mMoves = std::span(moves).first(std::min<std::size_t>(std::max(record.skillLv, 0), moves.size()));
-  const bool isCast = attrType > KongfuAttrType::Qimen;
+  const bool isCast = !strikes(attrType);
   isIdle = isCast && (mMoves.empty() || !mMoves.back().hasSkills());
   if (isCast) mp = std::ceil(mp / kCheaperCasts);
 }

@@ -9,8 +9,7 @@ namespace kx::settings {
 using namespace egame;
 
 static const KongfuGrowthRow& growthOf(const ArtRow& art) {
-  const bool isWeapon = art.attrType <= KongfuAttrType::Qimen;
-  return KongfuGrowth[{isWeapon ? BufferKongfuType::Body : BufferKongfuType(art.attrType), art.quality}];
+  return KongfuGrowth[{strikes(art.attrType) ? BufferKongfuType::Body : BufferKongfuType(art.attrType), art.quality}];
 }
 
 static PlayerAttr attrOf(KongfuAttrType weapon) {
