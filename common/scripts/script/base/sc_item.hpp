@@ -30,7 +30,7 @@ struct Used {
   std::vector<global::SpecialHeroChance> heroes{};  // whom it summoned
 };
 
-/// A whole number that a client sent; 0 for anything else.
+/// A whole number that the other side sent; 0 for anything else.
 int numberOf(const Value& sent);
 
 /// The extra arguments of a request.

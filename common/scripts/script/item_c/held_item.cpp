@@ -4,10 +4,7 @@
 
 namespace kx::item_c {
 
-static int numberIn(const Record& entry, std::string_view field) {
-  const double* number = entry.get(field).number();
-  return number == nullptr ? 0 : static_cast<int>(*number);
-}
+using sc_item::numberOf;
 
 /// The item bag, from slot to item.
 static RecordRef itemBag() {
@@ -19,8 +16,8 @@ int getBagPropCount(int typeId) {
   int count = 0;
   const RecordRef bag = itemBag();
   for (const auto& [slot, item] : *bag)
-    if (const Record* entry = item.record(); entry != nullptr && numberIn(*entry, "typeId") == typeId)
-      count += numberIn(*entry, "count");
+    if (const Record* entry = item.record(); entry != nullptr && numberOf(entry->get("typeId")) == typeId)
+      count += numberOf(entry->get("count"));
   return count;
 }
 
@@ -28,7 +25,7 @@ Check HeldItem::isCanUse(int idx, const Value& /*choice*/) const {
   const RecordRef bag = itemBag();
   const Record* item = bag->get(idx).record();
   if (item == nullptr) return {eopr::UseItemLess};
-  return check({numberIn(*item, "typeId"), numberIn(*item, "count")});
+  return check({numberOf(item->get("typeId")), numberOf(item->get("count"))});
 }
 
 void HeldItem::sendUseItem(int idx, int count, const Value& choice) const {
