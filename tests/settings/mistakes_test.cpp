@@ -3,6 +3,7 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -77,6 +78,15 @@ TEST(Mistakes, NoRowHidesAnother) {
   constexpr int weakest = global::Arena::MatchNpc.MinNpcId, last = global::Arena::MatchNpc.MaxNpcId;
   const std::string opponents = fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
   EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents).ends_with("1.jsonl:2: the arena ends before him"));
+}
+
+TEST(Mistakes, AnArtGoesBackToOneThatStandsForItself) {
+  const test::TestLayer layer;
+  const auto art = [](int id, int after) {
+    return fmt::format(R"({{"id":{},"after":{},"attrType":"Hand","quality":"White"}})", id, after) + "\n";
+  };
+  EXPECT_EQ(problemOf<ArtRow>("Kongfu/Art", art(3, 2) + art(2, 1) + art(1, 0)),
+            "2, after which it comes, comes after another");
 }
 
 TEST(Mistakes, AnEleventhSectNeedsItsWords) {

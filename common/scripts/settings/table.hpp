@@ -189,6 +189,12 @@ class Table {
   const Content* mContent = nullptr;  // never freed: threads read it until the process ends
 };
 
+/// The row with this id among rows in the order of their ids, such as `finish` gets; or nothing.
+auto* findRow(auto&& rows, int id) {
+  const auto found = std::ranges::lower_bound(rows, id, {}, [](const auto& row) { return row.id; });
+  return found != rows.end() && found->id == id ? &*found : nullptr;
+}
+
 /// Makes what follows from a row. The start says where the row stands when that fails.
 template <class Row, auto... Keys, class Make>
 void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {

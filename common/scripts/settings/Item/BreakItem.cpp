@@ -42,11 +42,6 @@ static std::string placeOf(const ItemRow& item) {
   return item.quality == Quality::White ? tr("（%s）", place) : tr("（残卷在%s）", place);
 }
 
-static ItemRow* findRow(std::vector<ItemRow>& items, int id) {
-  const auto found = std::ranges::lower_bound(items, id, {}, &ItemRow::id);
-  return found != items.end() && found->id == id ? &*found : nullptr;
-}
-
 /// The same level of each tier drops the same item, every time one quality better.
 static std::vector<ItemOrigin> originOf(const ItemRow& item, const ItemRow& white) {
   std::vector<ItemOrigin> origin = white.originInfo;

@@ -156,8 +156,8 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
   std::ranges::inplace_merge(rows, rows.begin() + written, {}, &ItemRow::id);
   for (ItemRow& fragment : rows) {
     if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
-    const auto made = std::ranges::lower_bound(rows, fragment.produceId->id, {}, &ItemRow::id);
-    if (made == rows.end() || made->id != *fragment.produceId) continue;
+    const ItemRow* made = findRow(rows, *fragment.produceId);
+    if (made == nullptr) continue;
     if (made->kongfuId) completeBookFragment(fragment, *made);
     if (made->equipPoint) completeEquipmentFragment(fragment, *made);
   }

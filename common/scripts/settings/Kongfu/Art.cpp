@@ -12,10 +12,10 @@ static void takeFrom(const ArtRow& model, ArtRow& art) {
 
 void ArtRow::finish(std::vector<ArtRow>& rows) {
   for (ArtRow& art : rows) {
-    const auto model = std::ranges::lower_bound(rows, art.after.id, {}, &ArtRow::id);
-    if (art.after == 0 || model == rows.end() || model->id != art.after) continue;
+    const ArtRow* model = findRow(rows, art.after);
+    if (model == nullptr) continue;
     if (model->after != 0)
-      convert::wrongValue(fmt::format("{} comes after {}, which itself comes after {}", art.id, model->id, model->after.id));
+      throw RowError(Art.nameOf(art), fmt::format("{}, after which it comes, comes after another", model->id));
     takeFrom(*model, art);
   }
 }

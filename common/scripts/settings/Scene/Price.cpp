@@ -88,8 +88,8 @@ static void nameAfterItems(std::vector<PriceRow>& rows) {
   for (const ItemRow& item : Item) {
     const auto box = isTold<BoxParams>(item.scriptId.value_or(0)) ? paramsOf<BoxParams>(item.params) : std::nullopt;
     if (!box || !box->PriceId) continue;
-    const auto package = std::ranges::lower_bound(rows, box->PriceId->id, {}, &PriceRow::id);
-    if (package != rows.end() && package->id == *box->PriceId && package->name.empty()) package->name.shown = item.name;
+    PriceRow* package = findRow(rows, *box->PriceId);
+    if (package != nullptr && package->name.empty()) package->name.shown = item.name;
   }
 }
 
@@ -142,14 +142,14 @@ static std::vector<PriceRow> packagesFrom(const std::vector<PriceRow>& rows) {
 
 void PriceRow::finish(std::vector<PriceRow>& rows) {
   nameAfterItems(rows);
-  const auto written = static_cast<std::ptrdiff_t>(rows.size());
+  const std::size_t written = rows.size();
   for (const PriceRow& package : packagesFrom(rows)) {
-    const auto end = rows.begin() + written;
-    const auto own = std::ranges::lower_bound(rows.begin(), end, package.id, {}, &PriceRow::id);
-    const bool hasOwn = own != end && own->id == package.id;
-    if (hasOwn) takeRest(*own, package);
-    PriceRow& made = hasOwn ? *own : rows.emplace_back(package);
-    makeFrom(Price, made, [&] { made.complete(); });
+    PriceRow* made = findRow(std::span(rows).first(written), package.id);
+    if (made == nullptr)
+      made = &rows.emplace_back(package);
+    else
+      takeRest(*made, package);
+    makeFrom(Price, *made, [&] { made->complete(); });
   }
   for (const PriceRow& row : rows)
     if (!row.itemInfo.rateInfo.empty() && row.numRate.allRate == 0)
