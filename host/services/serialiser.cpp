@@ -337,9 +337,10 @@ class Reader {
     return given != nullptr ? *given : fail();
   }
 
+  /// A new record follows, and nothing that leads to another.
   Value readBound() {
     const auto* bound = readReference<const ClassInfo*>();
-    if (bound == nullptr || !expect(1)) return fail();
+    if (bound == nullptr || !expect(1) || static_cast<std::uint8_t>(mBytes.front()) >= Again) return fail();
     const Value value = read();
     if (value.record() == nullptr) return fail();
     value.record()->boundClass = *bound;

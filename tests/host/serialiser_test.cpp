@@ -74,6 +74,10 @@ TEST_F(Serialiser, NamesReferencesByTheirPlace) {
   EXPECT_EQ(read->record()->get(2).record()->boundClass, known);
   EXPECT_EQ(read->record()->get(3).record()->boundClass, nullptr);
   EXPECT_FALSE(serialiser->decode(bytes, {there}));
+
+  std::string boundForEver = "\x01";
+  for (int times = 0; times < 1'000'000; ++times) boundForEver += std::string("\xfb\0", 2);
+  EXPECT_FALSE(serialiser->decode(boundForEver, {known}));
 }
 
 /// A peer's bytes are a tree and cost no more than they are worth.
