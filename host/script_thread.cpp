@@ -22,9 +22,10 @@ void ScriptThread::run(platform::CommandRunner& runner, const LayerStart& start)
   const HostServices host;
   Services services = host.services();
   services.commandRunner = &runner;
-  if (start.bring) start.bring(services);
-  const Layer layer(services, start.seed);
+  std::optional<Layer> layer;
   try {
+    if (start.bring) start.bring(services);
+    layer.emplace(services, start.seed);
     startLayer(true);
     if (start.setUp) start.setUp();
   } catch (...) {

@@ -27,6 +27,7 @@ TEST(ScriptThreads, AllRunACommandOfOne) {
 TEST(ScriptThreads, RaiseTheErrorOfTheirStart) {
   const auto fail = [] { throw Error("no bread"); };
   EXPECT_THROW(ScriptThreads(1, {.bring = &silence, .setUp = fail}), Error);
+  EXPECT_THROW(ScriptThreads(1, {.bring = [&](Services&) { fail(); }}), Error);
 }
 
 /// All of them at the same time.
