@@ -58,7 +58,11 @@ struct Arena {
     Client client(server.port(), channel, problems, [](const std::string&) {});
     client.logIn(name);
     const Value id = data_mgr::get("player_infor")->get("id");
-    server.store().character(fromValue<std::int64_t>(id))->player.addEnergy(1e9, elog::LogValue::UseItem);
+    {
+      const auto character = server.store().character(fromValue<std::int64_t>(id));
+      const std::lock_guard lock(character->mutex);
+      character->player.addEnergy(1e9, elog::LogValue::UseItem);
+    }
     for (; !isOver; ++answers) {
       if (const auto played = client.play(1); !played || toValue(played->report.attkInfo.id) != id)
         fmt::print("problem: {} got a wrong answer\n", name);
