@@ -75,7 +75,7 @@ class CurlClient : public platform::HttpClient {
     if (mThread.joinable()) mThread.join();
     while (!mOpen.empty()) end(mOpen.begin()->first, 0);
     for (auto& [name, service] : mServices)
-      for (RequestRef& request : service.waiting) mEnded.emplace_back(std::move(request), 0);
+      for (RequestRef& request : service.waiting) end(std::move(request), 0);
     process();
   }
 
