@@ -116,12 +116,15 @@ void show(const std::string& what, double figure, const std::string& unit, std::
 int main(int argc, char** argv) {
   using namespace kx::bench;
   std::ranges::sort(groups(), {}, [](const Group& group) { return std::string_view(group.name); });
+  int unknown = argc - 1;
   for (const Group& group : groups()) {
     const auto names = [&](const char* argument) { return std::strcmp(argument, group.name) == 0; };
     const bool isNamed = std::any_of(argv + 1, argv + argc, names);
     if (!isNamed && (argc > 1 || group.when == Register::OnlyNamed)) continue;
     fmt::print("{}\n", group.name);
     group.run();
+    unknown -= isNamed;
   }
-  return gAllKept ? 0 : 1;
+  if (unknown > 0) fmt::print(stderr, "No measurement has that name.\n");
+  return gAllKept && unknown == 0 ? 0 : 1;
 }
