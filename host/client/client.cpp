@@ -105,7 +105,10 @@ RecordRef Client::request(std::string_view name, const Value& msg, std::string_v
   send(name, msg);
   while (mAnswer == nullptr) {
     if (mConnection == nullptr) throw Error("the server has closed the connection");
-    if (*mHost.clock->nowTick() > start + kPatience) throw Error("the server doesn't answer " + std::string(name));
+    if (*mHost.clock->nowTick() > start + kPatience) {
+      mConnection->close();  // or a late answer would be taken for the next one
+      throw Error("the server doesn't answer " + std::string(name));
+    }
     mLoop.pass();
   }
   mAwaited.clear();

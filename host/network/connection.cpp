@@ -13,11 +13,10 @@ using boost::asio::buffer;
 using boost::system::error_code;
 
 Connection::Connection(boost::asio::ip::tcp::socket socket) : mSocket(std::move(socket)) {
-  using Patience = boost::asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>;
   error_code ignored;  // of a peer that is gone already: reading tells
   mSocket.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
   mSocket.set_option(boost::asio::socket_base::keep_alive(true), ignored);  // of one that goes without a word, too
-  mSocket.set_option(Patience(kPatience), ignored);
+  setsockopt(mSocket.native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &kPatience, sizeof kPatience);
 }
 
 void Connection::read() {
