@@ -308,6 +308,8 @@ class Player final : public platform::Player {
   Outcome give(const common_fun::PriceInfo& price, PriceReasons why);
   /// Refuses where fewer slots are empty.
   Outcome checkSpace(int slots) const;
+  /// Refuses below the experience level at which something opens, which is one of `YueliLvFunc`.
+  Outcome checkLv(bool (*isOpen)(double lv)) const;
   /// It is spent by a negative amount; an error where there is too little.
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;

@@ -130,6 +130,12 @@ Outcome Player::checkSpace(int slots) const {
   return getFreeSpace() < slots ? Outcome{eopr::UseItemNoSpace, {slots}} : Outcome();
 }
 
+Outcome Player::checkLv(bool (*isOpen)(double lv)) const {
+  int lv = mData.info.yueliLv;
+  while (!isOpen(lv)) ++lv;
+  return lv > mData.info.yueliLv ? Outcome{results::YueliLvLess, {lv}} : Outcome();
+}
+
 void Player::addEnergy(double amount, elog::LogValue why) {
   passTime();
   addCurrency(LogType::Energy, &PlayerInfo::energy, amount, codeName(why));

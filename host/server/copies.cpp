@@ -82,8 +82,8 @@ static void countRun(Player& player, const StartChapter& copy) {
 Outcome checkCopy(const Player& player, const StartChapter& request) {
   const settings::CopiesRow* copy = settings::Copies.find(request.id);
   if (copy == nullptr || !isOffered(request)) return {results::ChapterNone};
-  const bool isDaily = BuyDespairCount::OpenDespaor.contains(request.despairId);
-  if (isDaily && !global::YueliLvFunc::isDespairLv(player.info().yueliLv)) return {results::YueliLvLess, {31}};
+  if (BuyDespairCount::OpenDespaor.contains(request.despairId))
+    if (Outcome refusal = player.checkLv(&global::YueliLvFunc::isDespairLv); refusal.result != eopr::Ok) return refusal;
   if (player.info().lv < copy->openValue) return {results::TierLess, {copy->openValue}};
   if (runsLeft(player, request) < 1) return {results::ChapterTimesLess};
   const int energy = common_fun::getCopiesSmpLv(request.id, request.despairId);

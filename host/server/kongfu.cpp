@@ -13,6 +13,7 @@
 namespace kx::host {
 
 using global::GameSet;
+using global::YueliLvFunc;
 using settings::KongfuRow;
 
 // Learning
@@ -88,7 +89,7 @@ Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
   constexpr int kMostBought = 10;
   const LearnedKongfu* learned = player.getKongfu(request.idx);
   if (learned == nullptr) return {results::KongfuNone};
-  if (!global::YueliLvFunc::isWuxueState(player.info().yueliLv)) return {results::YueliLvLess, {26}};
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueState); refusal.result != eopr::Ok) return refusal;
   const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->breakTimes;
   const int bought = std::max(learned->powerLv - given, 0);
   if (bought >= kMostBought) return {results::RealmMost};
@@ -134,7 +135,7 @@ Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
 Outcome comprehend(Player& player, const KongfuSlot& request) {
   const LearnedKongfu* learned = player.getKongfu(request.index);
   if (learned == nullptr) return {results::KongfuNone};
-  if (!global::YueliLvFunc::isWuxueGrasp(player.info().yueliLv)) return {results::YueliLvLess, {21}};
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueGrasp); refusal.result != eopr::Ok) return refusal;
   const KongfuRow& row = settings::Kongfu[learned->typeId];
   if (static_cast<std::size_t>(learned->skillLv) >= row.action.size()) return {results::MoveNone};
   const settings::ActionRow& move = settings::Action[row.action[learned->skillLv]];
