@@ -147,6 +147,13 @@ int price(int at) {
 }
 })";
 
+/// A constant that becomes a variable would be written where nothing can be.
+constexpr const char* kRule = R"(
+namespace kx::RULE {
+struct Rule { static KIND int most = MOST; };
+const int* most() { return &Rule::most; }
+})";
+
 constexpr const char* kValue = R"(
 #include "base/value.hpp"
 std::string kx::numberText(double) { return "many"; }
@@ -182,6 +189,8 @@ class HotCode : public testing::Test {
     build("newGuest", kNumber, "-DNUMBER=2 -DMODULE=" + guest);
     build("calls", kCounter, "-DPRICE=5 -DCOUNTER=" + counter);
     build("newCalls", kCounter, "-DPRICE=6 -DCOUNTER=" + counter);
+    build("fixed", kRule, "-DKIND=constexpr -DMOST=5 -DRULE=rule" + run);
+    build("free", kRule, "-DKIND=inline -DMOST=6 -DRULE=rule" + run);
     build("value", kValue);
     ASSERT_EQ(std::system((command + "\nwait").c_str()), 0);
   }
@@ -333,6 +342,14 @@ TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
   const std::string look = KX_SOURCE_DIR "/common/scripts/base/mark " + *folder / "calls.so" + " " + *folder / "mark.ld" +
                            " 2>&1 | grep -q 'kx::" + counter + "::calls$'";
   EXPECT_EQ(std::system(look.c_str()), 0) << "the build finds it first";
+}
+
+TEST_F(HotCode, AConstantBecomesNoVariable) {
+  const std::string rule = "rule" + std::to_string(runs);
+  open(rule, *folder / "fixed.so");
+  const int* (*const most)() = find<const int*()>("kx::" + rule + "::most()");
+  EXPECT_THROW(replace(rule, *folder / "free.so"), Error);
+  EXPECT_EQ(*most(), 5);
 }
 
 TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {

@@ -142,7 +142,7 @@ struct Running {
   std::size_t size = 0;
   bool isFunction = false;  // one that others can hold
   std::vector<std::string> pointers{};
-  FirstBytes first{};  // of a variable
+  FirstBytes first{};  // of a variable; a constant has none
 
   /// Whether a variable is another than at the start. Addresses don't count: they are others in each version.
   bool hasChanged(const char* at) const {
@@ -347,12 +347,13 @@ class Comparison {
         std::memcmp(mImage.at(symbol.entry->st_value), running.place, running.size) != 0)
       throw Error(name.substr(16, name.size() - 17) + " has another form than the running one");
     if (!symbol.describesType() && !isMade(symbol)) {
+      if (running.first.bytes.empty()) throw Error(name + " can't become a variable: the running one is a constant");
       char* const place = inProcess(symbol) != nullptr ? inProcess(symbol) : running.place;
-      const bool hasChanged = running.hasChanged(place);
-      if (!hasChanged && symbol.entry->st_size == running.size)
-        return values.push_back({place, symbol.entry->st_value, running.size});
-      if (!hasChanged) {
-        symbol.entry->st_other = STV_HIDDEN;
+      if (!running.hasChanged(place)) {
+        if (symbol.entry->st_size == running.size)
+          values.push_back({place, symbol.entry->st_value, running.size});
+        else
+          symbol.entry->st_other = STV_HIDDEN;
         return;
       }
     }
