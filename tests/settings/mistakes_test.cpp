@@ -1,4 +1,5 @@
 #include "global/Arena.hpp"
+#include "settings/Activity/Copies.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Host/Shop.hpp"
@@ -50,19 +51,23 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "a level has one opponent"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "a level has fight and battleMap"},
       {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: it has no kongfuId"},
+      {&problemOf<CopiesRow>, "Activity/Copies",
+       R"({"id":1,"name":"甲","batNpc":1,"battleMap":22,"pricesId":1,"smpLv":8})",
+       "there is no backdrop 22"},
       // A list that has too much or too little
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: at most 4 entries are wanted"},
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","cast":["丙"]})",
        "a scene has a cast of six"},
       {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "it has no encounters"},
-      {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"dropList":[[1,2,3]]})",
+      {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"desc":"甲","dropList":[[1,2,3]]})",
        "an encounter may give three things in each tier"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})", "its id is another meridian's"},
       {&problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>, "Activity/Title",
-       R"({"titleId":1,"titleLv":1,"name":"甲","activateType":"Active","conditionId":"AllPractice","needVal1":4})",
+       R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
+       R"("activateType":"Active","conditionId":"AllPractice","needVal1":4})",
        "it has no needVal2, the level of all practices"},
       // What follows from a row, and can't be made
       {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",

@@ -8,7 +8,7 @@ namespace kx::settings {
 
 /// A level of a title. Levels count from 1 without a gap.
 struct TitleRow {
-  static constexpr std::string_view kNeeded[] = {"name", "needVal1"};
+  static constexpr std::string_view kNeeded[] = {"name", "conditionDesc", "needVal1"};
 
   int titleId = 0;
   int titleLv = 0;

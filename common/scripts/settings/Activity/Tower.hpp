@@ -25,7 +25,7 @@ inline constinit Table<DengfengtowerCopiesRow> DengfengtowerCopies{"Activity/Den
 
 /// A floor of the tower.
 struct DengfengtowerActivityRow {
-  static constexpr std::string_view kNeeded[] = {"battleNum", "copiesList"};
+  static constexpr std::string_view kNeeded[] = {"name", "battleNum", "copiesList"};
 
   int id = 0;
   Text name;

@@ -17,7 +17,7 @@ BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
 /// A sect: whom it takes, what a new member gets, and how it looks. A row gives the word that its pictures are named by as
 /// `icon`; the paths of all of them follow from it.
 struct MenPaiRow {
-  static constexpr std::string_view kNeeded[] = {"name", "lvDesc", "kongfu", "icon"};
+  static constexpr std::string_view kNeeded[] = {"name", "desc", "bossName", "lvDesc", "pvpDesc", "kongfu", "icon"};
   static constexpr std::string_view kSigned[] = {"femaleModFace"};
   int id = 0;  // the sect number
   Text name;

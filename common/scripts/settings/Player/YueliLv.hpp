@@ -8,7 +8,7 @@ namespace kx::settings {
 
 /// An experience level. The last row closes the table: nobody reaches it.
 struct YueliLvRow {
-  static constexpr std::string_view kNeeded[] = {"exp"};
+  static constexpr std::string_view kNeeded[] = {"exp", "name"};
 
   int lv = 0;
   int exp = -1;  // the experience at which it is reached

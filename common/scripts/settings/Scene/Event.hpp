@@ -12,7 +12,7 @@ enum class SceneResult { Treasure = 1, Won = 2, Draw = 3, Lost = 4, Avoided = 5,
 KX_DESCRIBE_CODES(SceneResult, Treasure, Won, Draw, Lost, Avoided, Hero)
 
 struct EventResult {
-  static constexpr std::string_view kNeeded[] = {"id", "rate", "type"};
+  static constexpr std::string_view kNeeded[] = {"id", "rate", "type", "desc"};
 
   int id = 0;
   int rate = 0;
@@ -25,6 +25,8 @@ BOOST_DESCRIBE_STRUCT(EventResult, (), (id, rate, type, desc))
 using EventGains = std::array<std::array<Id<"Item">, 3>, 6>;
 
 struct EventRow {
+  static constexpr std::string_view kNeeded[] = {"desc"};
+
   int id = 0;    // begins with its kind
   int rate = 0;  // 0: not in play
   Text text;     // of an encounter: a mark of one character ...
