@@ -12,8 +12,6 @@
 
 #include <algorithm>
 #include <map>
-#include <memory>
-#include <mutex>
 #include <tuple>
 
 namespace kx::keyword_mgr {
@@ -271,28 +269,22 @@ std::string WordList::mask(const std::string& text) const {
 
 using Lists = std::map<egame::KeyWrodType, WordList>;
 
-/// The lists of the table. The first thread that needs them prepares them for all, and for new code.
-inline std::shared_ptr<const Lists> sharedLists() {
-  static std::mutex mutex;
-  static std::weak_ptr<const Lists> shared;
-  const std::lock_guard lock(mutex);
-  if (const auto lists = shared.lock()) return lists;
+static Lists listsOfTable() {
   std::map<egame::KeyWrodType, std::vector<FilterWordRow>> words;
   for (const egame::KeyWrodType list : describedCodes(egame::KeyWrodType()).members)
     words[list];  // one without words filters nothing
   for (const FilterWordRow& row : settings::FilterWord) words[row.list].push_back(row);
-  const auto lists = std::make_shared<const Lists>(words.begin(), words.end());
-  shared = lists;
-  return lists;
+  return Lists(words.begin(), words.end());
 }
 
 struct Filter {
-  std::shared_ptr<const Lists> lists = sharedLists();
+  static constexpr bool kIsFoundAgain = true;
+  Lists lists = listsOfTable();
 };
 
 /// Nothing, and an error line, for a list that doesn't exist.
 static const WordList* findList(egame::KeyWrodType what) {
-  const Lists& lists = *state<Filter>().lists;
+  const Lists& lists = state<Filter>().lists;
   if (const auto found = lists.find(what); found != lists.end()) return &found->second;
   log::error("非法的屏蔽类型：%d", code(what));
   return nullptr;

@@ -136,6 +136,8 @@ class Workshop {
 TEST(Edits, OfOneFileComeIntoForceOrAreRefused) {
   const Edit edits[] = {
       {"a rule", {{"common/scripts/fight/fight.cpp", "std::ceil(passed", "std::floor(0.9 * passed"}}},
+      {"what is worked out once",
+       {{"common/scripts/fight/kongfu_obj.cpp", "addSkills(next, row.skills)", "addSkills(next, {})"}}},
       {"a state",
        {{"common/scripts/base/patch.cpp", "struct Followers {", "struct Followers {\n  int version = 2;"}},
        "kx::patch::Followers has another form than the running one"},

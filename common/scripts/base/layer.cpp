@@ -50,6 +50,13 @@ void Layer::make(Made made) {
   mMade.push_back(std::move(made));
 }
 
+void Layer::forgetFindings() {
+  std::erase_if(mMade, [this](const Made& made) {
+    if (made.isFoundAgain) mStates[made.slot] = nullptr;
+    return made.isFoundAgain;
+  });
+}
+
 Value Layer::stateValue() const {
   RecordRef states = record();
   for (const Made& made : mMade)

@@ -86,13 +86,15 @@ class Layer {
 
   /// Every state by the name of its type, for inspection.
   Value stateValue() const;
+  /// Ends the states that are found out again: new code may find something else.
+  void forgetFindings();
 
   /// A module's state of type `T`, made on first use and destroyed with the layer.
   template <class T>
   T& state() {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
-      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>});
+      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>, requires { T::kIsFoundAgain; }});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -102,6 +104,7 @@ class Layer {
     std::unique_ptr<void, void (*)(void* state)> state;
     std::reference_wrapper<const std::type_info> type;
     Value (*inspect)(const void* state);
+    bool isFoundAgain;
   };
 
   template <class T>
@@ -137,7 +140,8 @@ class Layer {
 };
 
 /// What a module changes and keeps: `state<Timers>()`. Each thread has its own, and a reload goes on with it as it is;
-/// so new code is refused where `T` has another form, or where it would lose a variable that isn't kept here.
+/// so new code is refused where `T` has another form, or where it would lose a variable that isn't kept here. A state
+/// that only remembers what follows from code and tables has a constant `kIsFoundAgain`, and begins anew.
 template <class T>
 T& state() {
   return Layer::current().state<T>();

@@ -125,7 +125,11 @@ static bool putInForce(bool areAllHere) {
   return next->problem.empty();
 }
 
-bool takeNewCode() { return hot_code::together(Layer::countCommanded(), putInForce); }
+bool takeNewCode() {
+  if (!hot_code::together(Layer::countCommanded(), putInForce)) return false;
+  Layer::current().forgetFindings();
+  return true;
+}
 
 void reload(std::string_view) {
   if (!takeNewCode()) return;

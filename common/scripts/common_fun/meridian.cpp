@@ -22,6 +22,7 @@ struct Needle {
   egame::Quality quality{};
 };
 struct Needles {
+  static constexpr bool kIsFoundAgain = true;
   boost::unordered_flat_map<int, Needle> known;
 };
 

@@ -19,6 +19,7 @@ constexpr double kCheaperCasts = 4;  // than the table says
 
 /// The moves of each kung fu, worked out once.
 struct Moves {
+  static constexpr bool kIsFoundAgain = true;
   boost::unordered_flat_map<int, std::vector<Move>> ofKongfu;
 };
 
@@ -78,6 +79,7 @@ static KongfuAttrType kindOf(WeaponType weapon) {
 
 /// The acupoint effects that raise the power of kung fu, picked out once.
 struct PowerEffects {
+  static constexpr bool kIsFoundAgain = true;
   std::vector<const settings::PlasterRow*> rows;
 
   PowerEffects() {
