@@ -5,9 +5,11 @@
 #include "base/layer.hpp"
 #include "common_fun/day.hpp"
 #include "global/GameSet.hpp"
+#include "global/HeroSet.hpp"
 #include "host/player/equipment.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Player/Acupoint.hpp"
 #include "settings/Player/MenPai.hpp"
 
 namespace kx::host {
@@ -88,22 +90,25 @@ Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
 }
 
 /// Where a past moment lies ahead, the clock was wrong, and the moment is now. Only the counts of a day that is about to
-/// come (again) wait for it.
+/// come (again) wait for it. What is still to come takes no longer than if it began now.
 void Player::correctMoments(double time) {
   constexpr double kDay = 86'400;
   PlayerInfo& info = mData.info;
-  const auto correct = [time](auto& moment, double most) {
+  const auto correct = [](auto& moment, double most, double right) {
     if (moment <= most) return false;
-    moment = time;
+    moment = right;
     return true;
   };
-  const auto past = [&](auto& moment) { return correct(moment, time); };
-  const auto day = [&](auto& moment) { return correct(moment, time + kDay); };
+  const auto past = [&](auto& moment) { return correct(moment, time, time); };
+  const auto day = [&](auto& moment) { return correct(moment, time + kDay, time); };
+  const auto ahead = [&](auto& moment, double seconds) { return correct(moment, time + seconds, time + seconds); };
 
   past(info.timeEnergy);
   past(mData.eventTime);
   past(mData.tower.startTime);
-  if (mData.opening.acupointId == 0) past(mData.opening.time);
+  const settings::AcupointRow* acupoint = settings::Acupoint.find(mData.opening.acupointId);
+  ahead(mData.opening.time, acupoint == nullptr ? 0 : acupoint->hotTime);
+  for (ItemBuff& buff : mData.itemBuffs) ahead(buff.endTime, buff.continueTime);
   day(mData.tower.time);
   day(mData.trialHall.time);
   day(mData.purchases.time);
@@ -111,6 +116,7 @@ void Player::correctMoments(double time) {
   day(mData.loginTime);
 
   bool isNew = past(info.studyTour.breakTime);
+  for (auto& [id, hero] : info.heroInfo) isNew |= ahead(hero.passTime, global::HeroSet::PassTime);
   isNew |= day(info.despairInfo.time);
   isNew |= day(info.buyDespairCountInfo.buyTime);
   for (auto& [kind, summons] : info.summonInfo) isNew |= past(summons.free.time);

@@ -189,9 +189,10 @@ struct ItemBuff {
   egame::ItemAddType addType{};
   egame::ItemBuffType valueType{};
   double value = 0;
+  double continueTime = 0;  // how long it lasts
   double endTime = 0;
 };
-BOOST_DESCRIBE_STRUCT(ItemBuff, (), (addType, valueType, value, endTime))
+BOOST_DESCRIBE_STRUCT(ItemBuff, (), (addType, valueType, value, continueTime, endTime))
 
 /// An acupoint is opened over some time, one after the other.
 struct Opening {

@@ -159,7 +159,7 @@ void Player::addYueliExp(double amount) {
 
 void Player::addItemBuff(double addType, double continueTime, double valueType, double value) {
   mData.itemBuffs.push_back({fromValue<ItemAddType>(addType), fromValue<egame::ItemBuffType>(valueType), value,
-                             now() + continueTime});
+                             continueTime, now() + continueTime});
 }
 
 }  // namespace kx::host

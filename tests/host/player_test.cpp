@@ -2,6 +2,7 @@
 
 #include "common_fun/player_fight.hpp"
 #include "global/GameSet.hpp"
+#include "global/HeroSet.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
@@ -234,6 +235,19 @@ TEST_F(PlayerTest, HeroesLeave) {
   const Value left = player.takeNews().info.at("heroInfo");
   EXPECT_EQ(left.record()->count(), 1) << "the client hears of it";
   EXPECT_EQ(left.record()->get(2).record()->get("heroId"), Value(12001));
+}
+
+TEST_F(PlayerTest, WhatBeganByAWrongClockEndsInItsTime) {
+  constexpr double kYears = 1e9;
+  layer.time = kYears;
+  player.openAcupoint(settings::Acupoint[201]);
+  player.addItemBuff(code(ItemAddType::Money), 60, code(ItemBuffType::Ratio), 500);
+  player.addHero(12000, global::HeroSet::PassTime);
+  layer.time = 0;
+  player.passTime();
+  EXPECT_EQ(player.data().opening.time, 90'000);
+  EXPECT_EQ(player.data().itemBuffs.at(0).endTime, 60);
+  EXPECT_EQ(player.takeNews().info.at("heroInfo").record()->get(1).record()->get("passTime"), Value(172'800));
 }
 
 TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {
