@@ -140,7 +140,7 @@ Value Player::itemInfo(const Slots& slots) const {
 }
 
 Value Player::itemInfo() const {
-  Slots all;
+  Slots all{{BagType::Equip, {}}, {BagType::Item, {}}, {BagType::Kongfu, {}}};
   for (const auto& [slot, item] : mData.equips) all[BagType::Equip].insert(slot);
   for (const auto& [slot, item] : mData.items) all[BagType::Item].insert(slot);
   for (const auto& [slot, kongfu] : mData.kongfu) all[BagType::Kongfu].insert(slot);

@@ -125,6 +125,14 @@ TEST_F(PlayerTest, AFullBagTellsWhatFoundNoRoom) {
   EXPECT_EQ(paid.getItem, (std::map<int, int>{{200, 9}}));
 }
 
+TEST_F(PlayerTest, AnEmptyBagIsToldToo) {
+  PlayerData data = player.data();
+  data.equips.clear();
+  const Value told = Player(std::move(data)).itemInfo();
+  for (const BagType bag : {BagType::Equip, BagType::Item, BagType::Kongfu})
+    EXPECT_NE(told.record()->get(code(bag)).record(), nullptr) << code(bag);
+}
+
 TEST_F(PlayerTest, EquipmentGetsItsAttributes) {
   TestRows<settings::ItemAttrsRow, &settings::ItemAttrsRow::limitLv, &settings::ItemAttrsRow::quality,
            &settings::ItemAttrsRow::equipPoint>
