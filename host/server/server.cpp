@@ -13,6 +13,7 @@
 #include <sys/resource.h>
 
 #include <deque>
+#include <set>
 
 namespace kx::host {
 
@@ -43,6 +44,7 @@ struct Service {
   std::deque<Stranger> strangers;             // those who haven't logged in, in the order of their arrival
   std::size_t places = 0;                     // for strangers
   std::vector<std::weak_ptr<Connection>> connections;
+  std::set<std::string> unserved;  // messages of which the log has told
   std::optional<steady_clock::time_point> end;  // of the thread, once it is told to
 };
 
@@ -138,12 +140,15 @@ static bool isOurs(const Value& envelope) {
   return messagedef::checkMsg(envelope) && msgdefine::templates().contains(*envelope.record()->get("id").text());
 }
 
-/// A client waits for the answer to what it has asked.
+/// A client waits for the answer to what it has asked. Players ask for what nobody serves every day, so the log tells
+/// once of each such message.
 static bool handle(Session& client, const Value& name, const Value& msg) {
-  const msghandler::CMsgHandler& handler = state<Service>().handler;
-  const bool isAsked = !name.text()->starts_with("SC_");
-  if (isAsked && handler.getRoutine(name) == nullptr) client.answer("OpResult", results::NotServed);
-  return handler.processMessage(client, name, msg).isTrue();
+  auto& service = state<Service>();
+  if (service.handler.getRoutine(name) == nullptr) {
+    if (!name.text()->starts_with("SC_")) client.answer("OpResult", results::NotServed);
+    if (!service.unserved.insert(*name.text()).second) return true;
+  }
+  return service.handler.processMessage(client, name, msg).isTrue();
 }
 
 /// A frame of a client. What no client of ours would send ends the connection.
