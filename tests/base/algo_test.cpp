@@ -96,10 +96,17 @@ TEST(Record, OverwritingFillsWhatIsThere) {
   EXPECT_EQ(dest->get("a"), Value(held));
 }
 
-TEST(Record, IsOverwrittenWithAPartOfItself) {
-  const RecordRef dest = record({{"saved", record({{"bag", record({{"n", 1}})}, {"lv", 5}})}, {"lv", 7}});
-  overwriteTable(*dest, *dest->get("saved").record());
-  EXPECT_TRUE(isSameTable(dest, record({{"bag", record({{"n", 1}})}, {"lv", 5}})));
+TEST(Record, TakesAPartOfItself) {
+  const RecordRef merged = record({{"saved", record({{"saved", 5}, {"lv", 6}, {"name", "li"}})}});
+  mergeTable(merged, merged->get("saved"));
+  EXPECT_TRUE(isSameTable(merged, record({{"saved", 5}, {"lv", 6}, {"name", "li"}})));
+  const RecordRef bag = record({{"n", 1}}), saved = record({{"old", 1}});
+  const RecordRef player = record({{"saved", saved}, {"bag", bag}, {"lv", 5}});
+  overwriteTable(*saved, *player);
+  EXPECT_TRUE(isSameTable(saved, record({{"saved", record({{"old", 1}})}, {"bag", bag}, {"lv", 5}})));
+  player->set("lv", 6);
+  overwriteTable(*player, *saved);
+  EXPECT_TRUE(isSameTable(player, record({{"saved", record({{"old", 1}})}, {"bag", bag}, {"lv", 5}})));
 }
 
 /// What two keys of the destination shared, or what it shared with the source, can't take two records.

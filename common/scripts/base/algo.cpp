@@ -83,21 +83,26 @@ void cleanupTable(Record& tab) { tab.clear(); }
 /// Two records that are walked together.
 using Pair = std::pair<const Record*, const Record*>;
 
-/// `merged` ends the walk where both records contain themselves.
-static void merge(Record& a, const Record& b, boost::unordered_flat_set<Pair>& merged) {
-  if (&a == &b || !merged.emplace(&a, &b).second) return;
-  for (const auto& [key, value] : b) {
-    Record* held = a.get(key).record();
-    if (held != nullptr && value.record() != nullptr)
-      merge(*held, *value.record(), merged);
-    else
-      a.set(key, value);
+struct Merging {
+  boost::unordered_flat_set<Pair> merged;  // ends the walk where both records contain themselves
+  std::vector<Value> replaced;             // the source may stand in one of them
+
+  void merge(Record& a, const Record& b) {
+    if (&a == &b || !merged.emplace(&a, &b).second) return;
+    for (const auto& [key, value] : b) {
+      const Value& held = a.get(key);
+      if (held.record() != nullptr && value.record() != nullptr) {
+        merge(*held.record(), *value.record());
+      } else {
+        if (held.record() != nullptr) replaced.push_back(held);
+        a.set(key, value);
+      }
+    }
   }
-}
+};
 
 Value mergeTable(const Value& a, const Value& b) {
-  boost::unordered_flat_set<Pair> merged;
-  if (a.record() != nullptr && b.record() != nullptr) merge(*a.record(), *b.record(), merged);
+  if (a.record() != nullptr && b.record() != nullptr) Merging().merge(*a.record(), *b.record());
   return a;
 }
 
@@ -105,7 +110,6 @@ Value mergeTable(const Value& a, const Value& b) {
 struct Copying {
   boost::unordered_flat_map<const Record*, RecordRef> copies;
   boost::unordered_flat_set<const Record*> taken;  // what no other record may be copied into
-  std::vector<Value> replaced;                     // the source may stand in one of them
 
   void takeAll(const Record& source) {
     if (!taken.insert(&source).second) return;
@@ -115,10 +119,8 @@ struct Copying {
 
   void overwrite(Record& dest, const Record& source) {
     dest.boundClass = source.boundClass;
-    for (const auto& [key, value] : dest) {
-      if (value.record() != nullptr) replaced.push_back(value);
+    for (const auto& [key, value] : dest)
       if (source.get(key).isAbsent()) dest.set(key, {});
-    }
     for (const auto& [key, value] : source)
       dest.set(key, value.record() == nullptr ? value : copyOf(*value.record(), dest.get(key).record()));
   }
@@ -132,18 +134,22 @@ struct Copying {
   }
 };
 
-void overwriteTable(Record& dest, const Record& src) {
-  if (&dest == &src) return;
-  Copying copying;
-  if (dest.count() != 0) copying.takeAll(src);
-  copying.taken.insert(&dest);
-  copying.overwrite(dest, src);
-}
-
 RecordRef copyTable(const Record& src) {
   const RecordRef copy = record();
-  overwriteTable(*copy, src);
+  Copying().overwrite(*copy, src);
   return copy;
+}
+
+/// By way of a copy, as either record may stand in the other.
+void overwriteTable(Record& dest, const Record& src) {
+  if (&dest == &src) return;
+  Copying first, second;
+  const RecordRef passing = record();
+  first.overwrite(*passing, src);
+  second.takeAll(src);
+  second.taken.insert(&dest);
+  second.overwrite(dest, *passing);
+  for (const auto& [source, copy] : first.copies) copy->clear();  // they may contain each other
 }
 
 bool isSameTable(const Value& t1, const Value& t2) {
