@@ -6,6 +6,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
+#include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
@@ -53,7 +54,7 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: it has no kongfuId"},
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":22,"pricesId":1,"smpLv":8})",
-       "there is no backdrop 22"},
+       "battleMap: FightMap.list has no row 22"},
       // A list that has too much or too little
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: at most 4 entries are wanted"},
@@ -69,6 +70,15 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4})",
        "it has no needVal2, the level of all practices"},
+      // A number that says nothing
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","need":[{"needId":7777,"needLv":5}]})",
+       "need: Kongfu has no row 7777"},
+      {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"StateDef","attrOne":22})",
+       "attrOne and attrTwo don't say what it applies to"},
+      {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":2})",
+       "attrOne and attrTwo don't say what it applies to"},
+      {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})",
+       "attrOne: MenPai has no row 11"},
       // What follows from a row, and can't be made
       {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",
        "table YueliLv has no row 499"},

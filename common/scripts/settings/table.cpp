@@ -3,6 +3,7 @@
 #include "base/layer.hpp"
 #include "base/log.hpp"
 #include "base/patch.hpp"
+#include "global/FightMap.hpp"
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 
@@ -135,7 +136,8 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
   const auto scripts = listedScripts();
   const auto findsRow = [&](std::string_view name, const RowKey& key) {
     if (name.starts_with("scripts.csv")) return !scripts || scripts->contains(fmt::format("{} {}", name, textOf(key)));
-    if (name == "SpecialHero.list") return static_cast<std::size_t>(key.numbers[0]) <= global::SpecialHero::list.size();
+    if (name == "SpecialHero.list") return global::SpecialHero::list.find(key.numbers[0]) != nullptr;
+    if (name == "FightMap.list") return global::FightMap::list.find(key.numbers[0]) != nullptr;
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
     return table->second->has(key);

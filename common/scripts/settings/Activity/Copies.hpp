@@ -13,7 +13,7 @@ struct CopiesRow {
   Text name;
   std::string text;  // on the first floor of armories and trial halls: what the offer is called, not translated
   Id<"Npc"> batNpc;
-  int battleMap = 0;
+  Id<"FightMap.list"> battleMap;
   int openTerm = -1;  // a kind of condition and its value; -1: none
   int openValue = -1;
   Id<"Price"> pricesId;
@@ -23,7 +23,6 @@ struct CopiesRow {
   std::int64_t specialCloseTime = -1;
   int specialSmpLv = -1;
 
-  void complete() const;
   static void finish(std::vector<CopiesRow>& rows);
   Value toValue() const;
 };

@@ -11,7 +11,7 @@ struct DengfengtowerCopiesRow {
   Text name;
   std::string text;
   Id<"Npc"> batNpc;
-  int battleMap = 0;
+  Id<"FightMap.list"> battleMap;
   Id<"Price"> pricesId;
   std::int64_t specialOpenTime = -1;
   std::int64_t specialCloseTime = -1;

@@ -1,4 +1,3 @@
-#include "global/FightMap.hpp"
 #include "global/MenpaiCopies.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
@@ -9,14 +8,8 @@
 #include "settings/places.hpp"
 #include "settings/shown.hpp"
 
-#include <fmt/core.h>
-
 /// Battles that one can run again and again: copies, the activities that offer them, and the tower.
 namespace kx::settings {
-
-void CopiesRow::complete() const {
-  if (!global::FightMap::list.find(battleMap)) convert::wrongValue(fmt::format("there is no backdrop {}", battleMap));
-}
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {
   for (const global::TrialHall& hall : global::MenpaiCopies::Copies.values) {

@@ -29,7 +29,7 @@ BOOST_DESCRIBE_STRUCT(AddAttrNumRate, (), (allRate, rates))
 struct KongfuNeed {
   static constexpr std::string_view kNeeded[] = {"needId", "needLv"};
 
-  int needId = 0;
+  Id<"Kongfu"> needId;
   int needLv = 0;
 };
 BOOST_DESCRIBE_STRUCT(KongfuNeed, (), (needId, needLv))

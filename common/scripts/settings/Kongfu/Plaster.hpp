@@ -19,7 +19,8 @@ struct PlasterRow {
   int attrTwo = -1;  // against a sect: a `PlasterMenpaiAttr`
   egame::ValType valType = egame::ValType::Ratio;
 
-  void complete() const { checkFormat(desc.shown, {1.5}); }
+  void complete() const;
+  void eachName(const CheckName& check) const;
 };
 BOOST_DESCRIBE_STRUCT(PlasterRow, (), (id, name, desc, icon, bufferType, attrOne, attrTwo, valType))
 

@@ -8,7 +8,7 @@ namespace kx::settings {
 
 /// A disciple who stands for his sect, one for each tier: the opponent, and what beating him pays.
 struct SectDisciple {
-  int fightMap = 15;
+  Id<"FightMap.list"> fightMap = 15;
   Id<"Npc"> npcId;
   Id<"Price"> priceId;
 };

@@ -1,6 +1,5 @@
 #include "settings/Story/Chapter.hpp"
 
-#include "global/FightMap.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Story/numbering.hpp"
@@ -64,8 +63,6 @@ static int dropLike(int first, const ChapterRow& level) {
 static void completeLevel(ChapterRow& level, Levels& levels) {
   placeLevel(level);
   if (isElite(level.id)) completeElite(level, levels);
-  if (!global::FightMap::list.find(level.battleMap))
-    convert::wrongValue(fmt::format("there is no backdrop {}", level.battleMap));
   if (level.class_ == 1) {
     if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("it has no price1 or price2");
     return;

@@ -26,7 +26,7 @@ struct ChapterRow {
   int talkId = 0;
   std::string icon;
   std::vector<Id<"Npc">> npc;
-  int battleMap = 0;
+  Id<"FightMap.list"> battleMap;
   int fight = 0;  // the power that a player should have
   /// Two items that it is known for. The rows of the first tier say them; in the others the same things drop at the same
   /// places, of the level's tier.

@@ -1,0 +1,31 @@
+#include "settings/Kongfu/Plaster.hpp"
+
+#include "settings/params.hpp"
+
+namespace kx::settings {
+
+using namespace egame;
+
+/// Whether the codes say what it applies to. A sect is followed as a name.
+static bool hasCodes(const PlasterRow& row) {
+  switch (row.bufferType) {
+    using enum BufferPlasterType;
+    case Attr: return row.attrOne == 0 || codeOf<PlayerAttr>(row.attrOne);
+    case StateDef:
+    case StateAttk: return codeOf<SkillEffectState>(row.attrOne).has_value();
+    case ExMenpai: return codeOf<PlasterMenpaiAttr>(row.attrTwo).has_value();
+    case Damage: return codeOf<PlasterDamage>(row.attrOne).has_value();
+    default: return codeOf<KongfuAttrType>(row.attrOne).has_value();
+  }
+}
+
+void PlasterRow::complete() const {
+  checkFormat(desc.shown, {1.5});
+  if (!hasCodes(*this)) convert::wrongValue("attrOne and attrTwo don't say what it applies to");
+}
+
+void PlasterRow::eachName(const CheckName& check) const {
+  if (bufferType == BufferPlasterType::ExMenpai) check("attrOne", "MenPai", attrOne);
+}
+
+}  // namespace kx::settings
