@@ -166,10 +166,9 @@ struct Requests : testing::Test {
   }
 
   /// The log tells of a choice that a box doesn't offer.
-  bool isWrongChoice() { return layer.logged("道具脚本8") || layer.logged("无效的物品"); }
-
-  static bool isFine(platform::Logger::Level level) {
-    return level == platform::Logger::Level::Info || level == platform::Logger::Level::Must;
+  static bool isFine(const test::TestLayer::Line& line) {
+    const bool isWrongChoice = line.text.starts_with("道具脚本8") || line.text.starts_with("无效的物品");
+    return isWrongChoice || line.level == platform::Logger::Level::Info || line.level == platform::Logger::Level::Must;
   }
 
   static void expectSame(const Value& kept, const RecordRef& known, const char* except = "") {
@@ -219,8 +218,7 @@ TEST_F(Requests, AreAllAnswered) {
     } else {
       ASSERT_FALSE(guest.answers.empty()) << asked;
       ++answered;
-      for (const auto& line : layer.lines)
-        ASSERT_TRUE(isWrongChoice() || isFine(line.level)) << asked << ": " << line.text;
+      for (const auto& line : layer.lines) ASSERT_TRUE(isFine(line)) << asked << ": " << line.text;
     }
     layer.lines.clear();
   }
