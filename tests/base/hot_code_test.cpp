@@ -147,7 +147,7 @@ int price(int at) {
 }
 })";
 
-/// A constant that becomes a variable would be written where nothing can be.
+/// What was a constant can't be written where it stood.
 constexpr const char* kRule = R"(
 namespace kx::RULE {
 struct Rule { static KIND int most = MOST; };
@@ -344,12 +344,13 @@ TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
   EXPECT_EQ(std::system(look.c_str()), 0) << "the build finds it first";
 }
 
-TEST_F(HotCode, AConstantBecomesNoVariable) {
+TEST_F(HotCode, AConstantBecomesAVariable) {
   const std::string rule = "rule" + std::to_string(runs);
   open(rule, *folder / "fixed.so");
   const int* (*const most)() = find<const int*()>("kx::" + rule + "::most()");
-  EXPECT_THROW(replace(rule, *folder / "free.so"), Error);
   EXPECT_EQ(*most(), 5);
+  replace(rule, *folder / "free.so");
+  EXPECT_EQ(*most(), 6);
 }
 
 TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {

@@ -347,13 +347,12 @@ class Comparison {
         std::memcmp(mImage.at(symbol.entry->st_value), running.place, running.size) != 0)
       throw Error(name.substr(16, name.size() - 17) + " has another form than the running one");
     if (!symbol.describesType() && !isMade(symbol)) {
-      if (running.first.bytes.empty()) throw Error(name + " can't become a variable: the running one is a constant");
       char* const place = inProcess(symbol) != nullptr ? inProcess(symbol) : running.place;
       if (!running.hasChanged(place)) {
-        if (symbol.entry->st_size == running.size)
+        if (symbol.entry->st_size == running.first.bytes.size())
           values.push_back({place, symbol.entry->st_value, running.size});
         else
-          symbol.entry->st_other = STV_HIDDEN;
+          symbol.entry->st_other = STV_HIDDEN;  // each version has its own, as of a constant
         return;
       }
     }
