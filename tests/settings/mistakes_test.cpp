@@ -43,6 +43,10 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1,"attrs":{"Def":{"min":34,"max":30}}})",
        "attrs[Def]: a range runs upwards"},
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":9530,"class":"Broken","produceId":5})" "\n"
+       R"({"id":5,"class":"Equip","equipPoint":"Weapon","limitLv":1})",
+       "a number in it leads nowhere"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is less than nothing"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
        "itemInfo[1].rate: -3 is less than nothing"},

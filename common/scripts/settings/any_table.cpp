@@ -20,8 +20,8 @@ void keepMistake(Mistakes& mistakes, const std::string& place, const std::functi
     convert::within(place, run);
   } catch (const Error& error) {
     mistakes.push_back(error.what());
-  } catch (const std::out_of_range& error) {  // a rule that looked for what isn't there
-    mistakes.push_back(place + ": " + error.what());
+  } catch (const std::out_of_range&) {
+    mistakes.push_back(place + ": " + kLeadsNowhere);
   }
 }
 

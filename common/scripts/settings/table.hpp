@@ -195,6 +195,9 @@ auto* findRow(auto&& rows, int id) {
   return found != rows.end() && found->id == id ? &*found : nullptr;
 }
 
+/// A rule looked for what isn't there.
+inline constexpr const char* kLeadsNowhere = "a number in it leads nowhere";
+
 /// Makes what follows from a row. The start says where the row stands when that fails.
 template <class Row, auto... Keys, class Make>
 void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {
@@ -202,8 +205,8 @@ void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {
     make();
   } catch (const Error& error) {
     throw RowError(table.nameOf(row), error.what());
-  } catch (const std::out_of_range& error) {  // it looked for what isn't there
-    throw RowError(table.nameOf(row), error.what());
+  } catch (const std::out_of_range&) {
+    throw RowError(table.nameOf(row), kLeadsNowhere);
   }
 }
 

@@ -97,7 +97,7 @@ void ItemRow::complete() {
 /// The picture of a book's fragment goes by the kind in its id: hand, sword, knife, qimen, else, power, fly.
 static std::string bookFragmentIcon(int id) {
   constexpr std::array icons{1, 3, 2, 4, 7, 5, 6};
-  return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id)[4] - '1'));
+  return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id).at(4) - '1'));
 }
 
 /// So many fragments as are needed for a book are worth as many points as the book. The description can leave the title and
@@ -158,8 +158,10 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
     const ItemRow* made = findRow(rows, *fragment.produceId);
     if (made == nullptr) continue;
-    if (made->kongfuId) completeBookFragment(fragment, *made);
-    if (made->equipPoint) completeEquipmentFragment(fragment, *made);
+    makeFrom(Item, fragment, [&] {
+      if (made->kongfuId) completeBookFragment(fragment, *made);
+      if (made->equipPoint) completeEquipmentFragment(fragment, *made);
+    });
   }
   for (ItemRow& item : rows)
     if (item.class_ == ItemType::Equip) item.name = Text(item.name).shown;
