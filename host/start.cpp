@@ -61,7 +61,7 @@ void requireAllRows(const std::string& data) {
 }
 
 void loadTables() {
-  requireAllRows(gameFile("."));
+  requireAllRows(std::filesystem::proximate(besideLibrary("data")));
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 
