@@ -42,6 +42,8 @@ struct Requests : testing::Test {
     bool isThrownOut = false;
     RecordRef player, bags, meridians;  // as his client knows them
   };
+  /// So much of each currency and item, under the name that the game log has for it.
+  using Holdings = std::map<std::string, double>;
 
   Store store;
   ChannelService channel;
@@ -52,6 +54,7 @@ struct Requests : testing::Test {
   std::vector<std::pair<std::string, Value>> served;  // with what they may hold
   std::vector<Guest> guests{static_cast<std::size_t>(std::clamp(requests() / 400, 50, 1000))};
   Random choices{1};  // they don't touch the dice
+  Holdings gained;    // by all, as the log tells it
 
   void SetUp() override {
     layer.time = 1'800'000'000;
@@ -165,6 +168,22 @@ struct Requests : testing::Test {
     return made;
   }
 
+  static void addHoldings(const Player& player, int sign, Holdings& sum) {
+    const PlayerInfo& info = player.info();
+    const std::string id = "plrId=" + std::to_string(info.id);
+    for (const auto& [currency, held] : {std::pair("money ", info.money), {"rmb ", info.rmb}, {"point ", info.point}})
+      sum[currency + id] += sign * held;
+    for (const auto* bag : {&player.data().items, &player.data().equips})
+      for (const auto& [slot, item] : *bag)
+        sum["item " + id + " typeId=" + std::to_string(item.typeId)] += sign * item.count;
+  }
+  void readLog() {
+    for (const auto& line : layer.lines)
+      if (const auto end = line.text.find(" change="); end != std::string::npos)
+        gained[line.channel + " " + line.text.substr(0, end)] += std::stod(line.text.substr(end + 8));
+    layer.lines.clear();
+  }
+
   /// The log tells of a choice that a box doesn't offer.
   static bool isFine(const test::TestLayer::Line& line) {
     const bool isWrongChoice = line.text.starts_with("道具脚本8") || line.text.starts_with("无效的物品");
@@ -198,8 +217,14 @@ struct Requests : testing::Test {
 };
 
 /// What no client of ours would send ends the connection. Everything else is answered, a refusal has rolled nothing, and
-/// in the end a client knows its player as he is.
+/// in the end a client knows its player as he is, and the game log how he got there.
 TEST_F(Requests, AreAllAnswered) {
+  const auto playerOf = [&](const Guest& guest) -> Player& {
+    return store.character(guest.session->login->accountId)->player;
+  };
+  Holdings changed;
+  for (const Guest& guest : guests) addHoldings(playerOf(guest), -1, changed);
+  layer.lines.clear();
   int answered = 0;
   for (int left = requests(); left > 0; --left) {
     const int number = any(0, static_cast<int>(guests.size()) - 1);
@@ -209,7 +234,7 @@ TEST_F(Requests, AreAllAnswered) {
     const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
     layer.time += any(0, 9) == 0 ? any(-2'000, 20'000) : 1;
     find(guest);
-    Player& player = store.character(guest.session->login->accountId)->player;
+    Player& player = playerOf(guest);
     if (any(0, 19) == 0) leaveSpace(player, kSpaces[any(0, 4)], [&] { find(guest); });
     if (any(0, 19) == 0) guest.session->passTime();
     ask(guest, name, msg);
@@ -220,18 +245,21 @@ TEST_F(Requests, AreAllAnswered) {
       ++answered;
       for (const auto& line : layer.lines) ASSERT_TRUE(isFine(line)) << asked << ": " << line.text;
     }
-    layer.lines.clear();
+    readLog();
   }
   EXPECT_GT(answered, requests() / 2);
 
   for (Guest& guest : guests) {
     guest.session->passTime();
     while (io.run_one_for(std::chrono::milliseconds(10)) != 0) continue;
-    const Player& player = store.character(guest.session->login->accountId)->player;
+    const Player& player = playerOf(guest);
+    addHoldings(player, 1, changed);
     expectSame(toValue(player.info()), guest.player, "timeEnergy");  // which moves without a message
     expectSame(player.itemInfo(), guest.bags);
     expectSame(toValue(player.data().meridianInfo), guest.meridians);
   }
+  readLog();
+  for (const auto& [what, amount] : changed) EXPECT_EQ(gained[what], amount) << what;
 }
 
 }  // namespace
