@@ -103,6 +103,7 @@ inline constexpr eopr::Result StudyTourNotYet{"StudyTourNotYet"};
 inline constexpr eopr::Result StudyTourRefuse{"StudyTourRefuse"};
 inline constexpr eopr::Result StudyTourHas{"StudyTourHas"};
 inline constexpr eopr::Result StudyTourNone{"StudyTourNone"};
+inline constexpr eopr::Result StudyTourLess{"StudyTourLess"};  // with the tier that a guest needs there
 inline constexpr eopr::Result StudyTourOver{"StudyTourOver"};
 inline constexpr eopr::Result StudyTourNoExp{"StudyTourNoExp"};
 inline constexpr eopr::Result StudyTourNoBreak{"StudyTourNoBreak"};
@@ -117,8 +118,8 @@ inline constexpr eopr::Result kAll[] = {
     GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess, KongfuLvMost,
     KongfuLvEnd, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone, BreakSlotFull, BreakSlotLess, RealmMost,
     MenPaiStranger, MeridianHas, MeridianNotStart, MeridianNotPass, AcupointHas, AcupointNotNext, AcupointWait,
-    StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone, StudyTourOver, StudyTourNoExp, StudyTourNoBreak,
-    StudyTourWait,
+    StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone, StudyTourLess, StudyTourOver, StudyTourNoExp,
+    StudyTourNoBreak, StudyTourWait,
 };
 
 }  // namespace kx::host::results

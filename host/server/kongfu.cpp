@@ -51,7 +51,8 @@ Outcome learnFromSect(Player& player, const UseMenPaiKongfu& request) {
   if (taught == nullptr) return {results::KongfuNone};
   const std::optional<int> tier = tierAt(request.class_, player.info());
   if (!tier) return {results::MenPaiStranger};
-  if (*tier < taught->studyLv) return {results::TierLess, {taught->studyLv}};
+  const bool isGuest = request.class_ != player.info().class_;
+  if (*tier < taught->studyLv) return {isGuest ? results::StudyTourLess : results::TierLess, {taught->studyLv}};
   return learn(player, taught->kongfuId, taught->befKongufId.value_or(0), taught->befKongufLv.value_or(0));
 }
 

@@ -223,7 +223,7 @@ TEST_F(Growth, AGraduateLearnsElsewhere) {
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNone");
   EXPECT_EQ(ask(&beginTour, {2}), "Ok");
   EXPECT_EQ(ask(&beginTour, {4}), "StudyTourHas");
-  EXPECT_EQ(ask(&learnFromSect, {2, 1}), "TierLess");
+  EXPECT_EQ(ask(&learnFromSect, {2, 1}), "StudyTourLess") << "his own tier doesn't count";
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
   experience(5 + 6 + 3);
   const double hp = player.info().attrs.at(PlayerAttr::Hp);
