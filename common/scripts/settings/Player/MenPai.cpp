@@ -2,6 +2,7 @@
 
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
+#include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
@@ -38,6 +39,8 @@ void MenPaiRow::complete() {
     femaleMod = fmt::format("images/ani/p_lady_{:02}", id);
   }
 }
+
+Value MenPaiRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 void MenPaiStudyTourRow::finish(std::vector<MenPaiStudyTourRow>& rows) {
   for (const MenPaiRow& sect : MenPai) {

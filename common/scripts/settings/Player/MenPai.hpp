@@ -48,6 +48,7 @@ struct MenPaiRow {
     return isOpen == egame::MenPaiIsOpen::Open && (sex == egame::Sex::None || sex == who);
   }
   void complete();
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc, pvpDesc, sex, isOpen, influence,
                                       explain1, attrs, kongfu, item, money, point, battleNpc, bossId, icon, iconBig,

@@ -1,6 +1,7 @@
 #include "settings/Player/MenPaiKongfu.hpp"
 
 #include "settings/Kongfu/Art.hpp"
+#include "settings/shown.hpp"
 
 namespace kx::settings {
 
@@ -8,5 +9,7 @@ void MenPaiKongfuRow::complete() {
   if (befKongufId && !befKongufLv) convert::wrongValue("it has befKongufId, but no befKongufLv");
   if (kongfuName.empty()) kongfuName = Text(Art[kongfuId].title);
 }
+
+Value MenPaiKongfuRow::toValue() const { return shownWithout(*this, {"class", "position"}); }
 
 }  // namespace kx::settings

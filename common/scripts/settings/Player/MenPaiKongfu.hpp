@@ -18,6 +18,7 @@ struct MenPaiKongfuRow {
   std::optional<int> befKongufLv;
 
   void complete();
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiKongfuRow, (), (class_, position, kongfuId, studyLv, kongfuName, befKongufId, befKongufLv))
 

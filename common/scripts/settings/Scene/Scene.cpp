@@ -58,6 +58,8 @@ void SceneRow::complete() {
 
 Value SceneRow::toValue() const { return shownWithout(*this, {"id", "cast", "dropList"}); }
 
+Value SceneCLRow::toValue() const { return shownWithout(*this, {"lv", "sort"}); }
+
 void SceneCLRow::finish(std::vector<SceneCLRow>& rows) {
   constexpr int kHolidayShown = 1003;
   for (const SceneRow& scene : Scene) {

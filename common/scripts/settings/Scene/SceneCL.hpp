@@ -19,6 +19,7 @@ struct SceneCLRow {
   std::optional<std::array<Id<"Item">, 7>> dropList;  // items by slot; 0: the slot is empty
 
   static void finish(std::vector<SceneCLRow>& rows);
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(SceneCLRow, (), (lv, sort, id, name, desc, drop, map, pvp, type, dropList))
 
