@@ -85,7 +85,7 @@ static Outcome useUnits(Player& player, const CScItem& script, const UseItem& re
 
 static Outcome use(Player& player, const UseItem& request) {
   if (request.bagType == egame::BagType::Equip) return takeOff(player, egame::EquipPoint(request.index));
-  const auto item = player.getItem(egame::BagType::Item, request.index);
+  const auto item = player.getItem(request.bagType, request.index);
   if (!item) return {eopr::UseItemLess};
   if (request.count < 1 || request.count > item->count) return {eopr::UseItemNumLess};
   const auto script = scriptOf(item->typeId);

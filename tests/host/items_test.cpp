@@ -88,6 +88,7 @@ TEST_F(UsedItems, AreRefused) {
     std::string_view result;
   } cases[] = {{{.index = 199}, "UseItemLess"},
                {{.index = -1}, "UseItemLess"},
+               {{.bagType = egame::BagType::Kongfu, .index = 1}, "UseItemLess"},
                {{.index = 1, .count = 6}, "UseItemNumLess"},
                {{.index = 1, .count = 0}, "UseItemNumLess"},
                {{.index = kPill}, "ItemNoUse"},
