@@ -61,6 +61,7 @@ std::optional<Player> Player::create(std::int64_t id, const std::string& name, i
   teach(data, *row);
   Player player(std::move(data));
   player.update();
+  player.log(elog::LogType::Role, formatText("name=%s class=%d", name, sect));  // later lines have his id alone
   return player;
 }
 

@@ -57,6 +57,8 @@ TEST_F(PlayerTest, ASectTakesWhomItWants) {
     EXPECT_EQ(Player::create(8, "段青", sect, sex).has_value(), isTaken) << sect << " " << code(sex);
   const TestRows<settings::MenPaiRow> sects(settings::MenPai, {{.id = 2, .isOpen = MenPaiIsOpen::NoOpen}});
   EXPECT_FALSE(Player::create(8, "段青", 2, Male)) << "it is closed";
+  EXPECT_EQ(layer.count("plrId=7 name=段青 class=1"), 1);
+  EXPECT_FALSE(layer.logged("plrId=8")) << "nobody has let them in";
 }
 
 TEST_F(PlayerTest, NobodyIsPaidByACost) {
