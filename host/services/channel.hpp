@@ -28,7 +28,7 @@ class Channel : public platform::Channel {
  public:
   explicit Channel(Write write, std::shared_ptr<ChannelService> service = std::make_shared<ChannelService>());
 
-  /// Tells the layer what has happened; the client's main loop calls it on every pass.
+  /// Tells the layer what has happened since the last call.
   void process();
 
   // What the player does on the channel's login screen.

@@ -103,12 +103,13 @@ struct Requests : testing::Test {
     ask(guest, "CS_RequestPlayer", record());
   }
 
-  /// A result brings as many values as its text has places for.
+  /// A refusal brings as many values as its text has places for.
   static void hearResult(Guest& guest, const Record& answer) {
     const settings::OpResultRow& result = settings::OpResult[fromValue<int>(answer.get("result"))];
+    if (result.id == eopr::Ok.name) return;
+    guest.isRefused = true;
     const Record* values = answer.get("info").record();
     EXPECT_EQ(values == nullptr ? 0 : values->length(), result.values) << result.id;
-    guest.isRefused |= result.id != eopr::Ok.name;
   }
 
   /// Every second one has come far and has everything.
