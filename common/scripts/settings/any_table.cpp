@@ -8,6 +8,7 @@
 #include <fmt/core.h>
 
 #include <fstream>
+#include <ranges>
 
 namespace kx::settings {
 
@@ -75,14 +76,9 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
 
 bool LoadedTable::has(const RowKey& key) const {
   const auto keyAt = [&](std::size_t at) { return keyOf(row(at)).first(key.count); };
-  std::size_t first = 0, count = size();
-  while (count > 0) {
-    const std::size_t half = count / 2;
-    const bool isBefore = keyAt(first + half) < key;
-    if (isBefore) first += half + 1;
-    count = isBefore ? count - half - 1 : half;
-  }
-  return first < size() && keyAt(first) == key;
+  const auto places = std::views::iota(std::size_t{0}, size());
+  const auto found = std::ranges::lower_bound(places, key, {}, keyAt);
+  return found != places.end() && keyAt(*found) == key;
 }
 
 Value LoadedTable::toValue(std::optional<int> id) const {
