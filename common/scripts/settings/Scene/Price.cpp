@@ -143,10 +143,10 @@ static std::vector<PriceRow> packagesFrom(const std::vector<PriceRow>& rows) {
 void PriceRow::finish(std::vector<PriceRow>& rows) {
   nameAfterItems(rows);
   const std::size_t written = rows.size();
-  for (const PriceRow& package : packagesFrom(rows)) {
+  for (PriceRow& package : packagesFrom(rows)) {
     PriceRow* made = findRow(std::span(rows).first(written), package.id);
     if (made == nullptr)
-      made = &rows.emplace_back(package);
+      made = &rows.emplace_back(std::move(package));
     else
       takeRest(*made, package);
     makeFrom(Price, *made, [&] { made->complete(); });
