@@ -13,8 +13,8 @@ TEST(FactionRunBusiness, ThePowerTermRisesWithTheDefender) {
   const struct {
     double attacker, defender, term;
   } cases[] = {{1000, 0, -150},   {1000, 250, -75}, {1000, 500, -25},     {1000, 600, -12},
-               {1000, 750, 0},    {1000, 1000, 25}, {1000, 1500, 34.375}, {1000, 2000, 50},
-               {1000, 3000, 100}, {0, 500, 0},      {1000, -1, 0}};
+               {1000, 750, 0},     {1000, 800, 5},   {1000, 1000, 25},  {1000, 1500, 34.375},
+               {1000, 2000, 50}, {1000, 3000, 100}, {0, 500, 0},      {1000, -1, 0}};
   for (const auto& [attacker, defender, term] : cases)
     EXPECT_NEAR(FactionRunBusiness::getParamB(attacker, defender), term, 1e-9) << attacker << " against " << defender;
 }

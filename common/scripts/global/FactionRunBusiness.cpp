@@ -8,11 +8,9 @@ namespace kx::global {
 double FactionRunBusiness::getParamB(double atkFight, double defFight) {
   if (atkFight <= 0 || defFight < 0) return 0;
   const double x = defFight / atkFight;
-  if (x <= 0.5) return std::min(-200 * x * x + 350 * x - 150, -25.0);
   if (x <= 0.75) return -200 * x * x + 350 * x - 150;
   if (x <= 1) return 100 * x - 75;
-  const double b = 12.5 * x * x - 12.5 * x + 25;
-  return x <= 2 ? b : std::max(b, 50.0);
+  return 12.5 * x * x - 12.5 * x + 25;
 }
 
 double FactionRunBusiness::getParamC(double, double defToken) { return defToken; }
