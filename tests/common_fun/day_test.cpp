@@ -25,7 +25,8 @@ TEST(Day, FollowsTheDayOfTheLastVisit) {
   EXPECT_FALSE(isContinueDay(at(10, 3, 20), at(10, 3, 8)));
   EXPECT_FALSE(isContinueDay(at(10, 5, 1), at(10, 3, 23)));
   EXPECT_TRUE(isContinueDay(at(11, 1, 8), at(10, 31, 8)));
-  EXPECT_FALSE(isContinueDay(at(11, 4, 8), at(10, 31, 8)));
+  EXPECT_TRUE(isContinueDay(at(11, 2, 8), at(10, 31, 8)));
+  EXPECT_FALSE(isContinueDay(at(11, 2, 8, 0, 1), at(10, 31, 8)));
 }
 
 }  // namespace

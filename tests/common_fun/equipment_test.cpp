@@ -44,9 +44,9 @@ TEST_F(Forge, EndsWithTheTableOrTheTier) {
 }
 
 TEST_F(Forge, TakesPointsFromPiecesOfOtherTiers) {
-  const std::pair<int, int> cases[] = {{-5, 6}, {-4, 12}, {-1, 48}, {0, 60}, {1, 90}, {2, 120}, {3, 120}};
+  const std::pair<int, int> cases[] = {{-5, 100}, {-4, 200}, {-1, 800}, {0, 1000}, {1, 1500}, {2, 2000}, {3, 2000}};
   for (const auto& [higher, points] : cases)
-    EXPECT_EQ(getEquipFrogePoint(6, 6 + higher, 0, Quality::Blue), points) << higher;
+    EXPECT_EQ(getEquipFrogePoint(6, 6 + higher, 0, Quality::Red), points) << higher;
   EXPECT_THROW(getEquipFrogePoint(1, 1, 4, Quality::Blue), Error);
 }
 

@@ -16,7 +16,7 @@ using settings::KongfuLv;
 using settings::KongfuPower;
 using settings::TestRows;
 
-constexpr int kSword = 1, kPower = 2;
+constexpr int kSword = 1, kPower = 2, kPlain = 3;
 
 class KongfuFigures : public testing::Test {
  protected:
@@ -40,6 +40,7 @@ class KongfuFigures : public testing::Test {
                                       .attrType1 = ValType::Ratio, .attrVal1 = 100, .attrType2 = ValType::Value,
                                       .attrVal2 = 7}}},
         .breakInfo = {{{1, 2}}, {{3, 4}}, {{5}}, {}}},
+       {.id = kPlain, .lvList = {{100, 50, {}}}, .breakInfo = {{}}},
        {.id = kPower, .attrType = KongfuAttrType::Power, .quality = Quality::White, .action = {10, 11}}}};
 
   /// Power and cost; nothing where there are no figures.
@@ -67,7 +68,8 @@ TEST_F(KongfuFigures, GrowsWithTheItemsOfItsBreaks) {
   EXPECT_EQ(figures(1, 2), (Figures{170, 0}));
   EXPECT_EQ(figures(1, 2, {true}), Figures());
   EXPECT_TRUE(layer.logged("武学对应的突破装备5没有脚本ID!策划检查!"));
-  EXPECT_EQ(figures(1, 9), Figures());
+  EXPECT_TRUE(getKongfuInfo(kPlain, 1, 0, {}, 0, 0));
+  EXPECT_FALSE(getKongfuInfo(kPlain, 1, 1, {}, 0, 0)) << "it has no such break";
 }
 
 TEST_F(KongfuFigures, IsReplacedWhereATableLacksIt) {

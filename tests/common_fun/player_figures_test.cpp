@@ -17,6 +17,10 @@ TEST(PlayerFight, GrowsWithAttributesKongfuAndPractice) {
   EXPECT_EQ(getPlayerFight({{Hp, 1000}}, 0, 2000), 1515);
   EXPECT_EQ(getPlayerFight({{Hp, 1000}}, 0, 1e9), 1515);
   EXPECT_EQ(getPlayerFight({{Hp, 1000}, {Fly, 5000}}, 0, 0), 1414);  // 1010 * 1.4
+  EXPECT_EQ(getPlayerFight({{Hp, 1000}, {Mp, 1000}, {Attk, 100}, {Def, 100}, {Hit, 100}, {Dodge, 100}, {Crit, 1000},
+                            {Carom, 100}, {HpRegeneracy, 100}, {MpRegeneracy, 10000}, {Sword, 1000}, {Hand, 200},
+                            {Knife, 30}, {Qimen, 4}}, 0, 0),
+            28265);
 }
 
 TEST(Bag, GrowsWithEachExpansion) {

@@ -64,6 +64,7 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"大侠\u0378", {eopr::CheckNameFilter}},  // no character yet
       {"Ünal大侠", {}},
       {"𠮷田あい", {}},
+      {"가힣", {}},  // the first and the last of their stretch
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;

@@ -69,5 +69,17 @@ TEST_F(Prices, FollowAPlayersHistoryWhereTheySaySo) {
   EXPECT_EQ(getPriceInfo(3, 8).item, (Items{{1, 3}, {2, 5}}));
 }
 
+TEST(PriceBlock, AddsUpWhatWasPaid) {
+  const PriceBlock each{.money = 5, .item = {{1, {.get = 2, .noGet = 1}}}, .getItem = {{3, 2}}};
+  PriceBlock paid{.rmb = 7};
+  for (int time = 0; time < 2; ++time) paid.add(each);
+  EXPECT_EQ(paid.money, 10);
+  EXPECT_EQ(paid.rmb, 7);
+  EXPECT_EQ(paid.point, std::nullopt);
+  EXPECT_EQ(paid.item.at(1).get, 4);
+  EXPECT_EQ(paid.item.at(1).noGet, 2);
+  EXPECT_EQ(paid.getItem, (std::map<int, int>{{3, 4}}));
+}
+
 }  // namespace
 }  // namespace kx::common_fun

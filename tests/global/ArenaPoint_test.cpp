@@ -20,6 +20,20 @@ TEST(ArenaPoint, RefreshesAndFightsArePricedByTheirNumber) {
   EXPECT_FALSE(ArenaPoint::getCountRmb(3));
 }
 
+/// The lowest and the highest rank of each opponent.
+std::array<std::array<int, 3>, 2> windowsOf(int rank, int maxRank, egame::ArenaPointPrizeType chest) {
+  std::array<int, 3> low{maxRank, maxRank, maxRank}, high{};
+  for (int draw = 0; draw < 5000; ++draw) {
+    const std::array<int, 3> drawn = ArenaPoint::getFightPlr(rank, maxRank, chest).value();
+    for (std::size_t at = 0; at < 3; ++at) {
+      EXPECT_NE(drawn[at], rank);
+      low[at] = std::min(low[at], drawn[at]);
+      high[at] = std::max(high[at], drawn[at]);
+    }
+  }
+  return {low, high};
+}
+
 TEST(ArenaPoint, OpponentsStandInTheWindowsOfTheChest) {
   test::TestLayer layer;
   const struct {
@@ -36,20 +50,25 @@ TEST(ArenaPoint, OpponentsStandInTheWindowsOfTheChest) {
       {700, 1000, CuprumBox, {751, 801, 851}, {800, 850, 900}},
   };
   for (const auto& [rank, maxRank, chest, lowest, highest] : cases) {
-    std::array<int, 3> low{maxRank, maxRank, maxRank}, high{};
-    for (int draw = 0; draw < 5000; ++draw) {
-      const auto drawn = ArenaPoint::getFightPlr(rank, maxRank, chest);
-      ASSERT_TRUE(drawn);
-      for (std::size_t at = 0; at < 3; ++at) {
-        EXPECT_NE((*drawn)[at], rank);
-        low[at] = std::min(low[at], (*drawn)[at]);
-        high[at] = std::max(high[at], (*drawn)[at]);
-      }
-    }
+    const auto [low, high] = windowsOf(rank, maxRank, chest);
     EXPECT_EQ(low, lowest) << rank;
     EXPECT_EQ(high, highest) << rank;
   }
   EXPECT_FALSE(ArenaPoint::getFightPlr(1, 1000, egame::ArenaPointPrizeType(4)));
+}
+
+TEST(ArenaPoint, NobodyBetweenTheWindowsIsLeftOut) {
+  test::TestLayer layer;
+  for (const int rank : {5, 9, 19, 49, 99, 249}) {
+    std::optional<int> next;
+    for (const auto chest : {GoldBox, SilverBox, CuprumBox}) {
+      const auto [low, high] = windowsOf(rank, 1000, chest);
+      for (std::size_t at = 0; at < 3; ++at) {
+        EXPECT_EQ(low[at], next.value_or(low[at])) << rank;
+        next = high[at] + 1;
+      }
+    }
+  }
 }
 
 TEST(ArenaPoint, ChestsGrowWithFightingPower) {

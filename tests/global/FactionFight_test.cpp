@@ -58,7 +58,10 @@ TEST(FactionFight, PricesRiseWithWhatWasBoughtUpToALimit) {
   } cases[] = {{-3, 5, 50000}, {0, 5, 50000}, {3, 20, 200000}, {4, 25, 500000}, {9, 30, 500000}};
   for (const auto& [bought, revival, inspiration] : cases) {
     EXPECT_EQ(FactionFight::getBuyReviveRmb(0, bought, 0), revival) << bought;
-    EXPECT_EQ(FactionFight::getBuyNerveMoney(bought, 0).price, inspiration) << bought;
+    const FactionFight::Nerve nerve = FactionFight::getBuyNerveMoney(bought, 0);
+    EXPECT_EQ(nerve.price, inspiration) << bought;
+    EXPECT_EQ(nerve.nerveExp, inspiration / 1000) << bought;
+    EXPECT_EQ(nerve.factionPoint, inspiration / 10000) << bought;
   }
 }
 

@@ -13,9 +13,11 @@ TEST(Fight, HitChanceFollowsItsCurveAndIsCapped) {
   } cases[] = {
       {100, 100, {}, 950},
       {50, 100, {}, 783.35},
+      {95, 100, {}, 933.335},
       {110, 100, {}, 1000},
       {120, 100, {}, 1050},
       {130, 100, {}, 1200},
+      {135, 100, {}, 1300},
       {140, 100, {}, 1400},
       {900, 100, {}, 1400},
       {1, 100, {}, 750},
@@ -59,6 +61,7 @@ TEST(Fight, DamageOfOneHit) {
       {"no defence counts as 1", with([](auto& s) { s.defB = 0, s.kongfuDamage = 0; }), 499.5},
       {"a weak attack still does 50", with([](auto& s) { s.attkA = 0, s.kongfuDamage = 0; }), 50},
       {"practice counts up to 500", with([](auto& s) { s.practiceA = 9000; }), 1700},
+      {"and down to -500", with([](auto& s) { s.practiceB = 9000; }), 700},
       {"the better master takes no kung-fu damage", with([](auto& s) { s.kongfuPointB = 5000; }), 200},
       {"three times the base attack at most", with([](auto& s) { s.baseAttk = 300; }), 900},
       {"harmless attacker", with([](auto& s) { s.kongfuPointA = 999999; }), 0},
@@ -85,12 +88,15 @@ TEST(Fight, TheHigherAttributeRaisesCriticalAndComboDamage) {
   check(Fight::damageCrit(100, 0, 99999), 100, false);
   check(Fight::damageCarom(100, 3000, 0), 80, true);
   check(Fight::damageCarom(100, 0, 99999), 20, false);
+  check(Fight::damageCarom(100, 500, 500), 70, false);
 }
 
 TEST(Fight, SpeedAndChancesGrowTowardsTheirLimits) {
   EXPECT_DOUBLE_EQ(Fight::speed(0), 6);
   EXPECT_DOUBLE_EQ(Fight::speed(15000), 24);
   EXPECT_DOUBLE_EQ(Fight::speedTime(5000), 10000.0 / 18);
+  EXPECT_DOUBLE_EQ(Fight::hpRegeneracy(1000), 100);
+  EXPECT_DOUBLE_EQ(Fight::mpRegeneracy(1000), 70);
   EXPECT_DOUBLE_EQ(Fight::carom(0), 30);
   EXPECT_DOUBLE_EQ(Fight::carom(17600), 230);
   EXPECT_DOUBLE_EQ(Fight::crit(30000), 390);

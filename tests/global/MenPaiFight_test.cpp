@@ -14,6 +14,7 @@ TEST(MenPaiFight, RanksAreRewardedByTheFirstBandThatHoldsThem) {
     EXPECT_EQ(MenPaiFight::getMailPrize(rank)->renown, renown) << rank;
   }
   EXPECT_EQ(MenPaiFight::getMailPrize(0), nullptr);
+  EXPECT_GT(MenPaiFight::getFightPrize(true).renown, MenPaiFight::getFightPrize(false).renown);
 }
 
 TEST(MenPaiFight, ABestRankPaysForEveryRankPassed) {

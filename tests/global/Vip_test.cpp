@@ -16,6 +16,8 @@ TEST(Vip, LevelFollowsFromWhatWasPaid) {
 
   EXPECT_EQ(Vip::MaxNormalFriendCount(0), 50);
   EXPECT_EQ(Vip::MenpaiFightCount(300), 1);
+  EXPECT_EQ(Vip::MenpaiFightRmb(300), Vip::MenpaiFight[3].rmb);
+  EXPECT_EQ(Vip::EventOnceCount(300), 5);
   EXPECT_EQ(Vip::DiffGrowCount(10000), 9);
   EXPECT_EQ(Vip::SweepCount(150000), 310);
 }
@@ -85,6 +87,7 @@ TEST(Vip, RightsTellWhatIsNewOnALevel) {
   EXPECT_TRUE(tells(5, "捐献</{color:0,255,0,255}1000/>"));
   EXPECT_TRUE(tells(10, "</{color:0,255,0,255}6/>回合"));
   EXPECT_FALSE(tells(11, "回合"));
+  for (const int level : {1, 15}) EXPECT_EQ(Vip::Right.toValue().record()->get(level), Value(Vip::Right[level]));
   EXPECT_THROW(Vip::Right[0], Error);
   EXPECT_THROW(Vip::Right[16], Error);
 }

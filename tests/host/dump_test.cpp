@@ -16,6 +16,7 @@ TEST(Dump, ShowsWhatHasTheName) {
       {"Npc", 3, {"return {\n    attrs", "id = 3"}},
       {"Kongfu", {}, {"\n    global = {\n        BaseKongfuId", "\n    settings = {\n        [1000]"}},
       {"Kongfu", 1000, {"return {\n    action", "id = 1000"}},
+      {"AcupointServer", 2, {"id = 201"}},
       {"Npc", -1, {}, "Npc has no row -1.\n"},
       {"Vip", 3, {}, "Vip has no row 3.\n"},
       {"npcs", {}, {}, "There is no npcs. Perhaps one of: Needle, Npc\n"},

@@ -30,6 +30,7 @@ TEST(Contests, EveryHeroTravelsAndATeamHasItsHeroesMoney) {
   std::map<std::pair<int, int>, int> lacking;  // teams by their kind and by what they have less than their heroes
   for (const FactionRunBusinessNpcRow& team : FactionRunBusinessNpc) {
     const int kind = (team.id - 1) / kOfOneKind;
+    EXPECT_EQ(team.tradeType, kind == 0 ? 0 : 1) << team.id;
     int money = 0;
     for (int place = 0; place < (kind == 0 ? 1 : 3); ++place) {
       const int hero = team.npcId[place];

@@ -1,6 +1,7 @@
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Tower.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Scene/Monster.hpp"
@@ -48,6 +49,26 @@ TEST(Derivations, AWeaponsKongfuTeachesThatWeapon) {
         EXPECT_EQ(std::ranges::count(level.attrs, mastery, &KongfuAttr::key), kind == kongfu.attrType) << kongfu.id;
 }
 
+TEST(Derivations, AnArtHasWhatItTakesFromTheOneBefore) {
+  for (const ArtRow& art : Art) {
+    const ArtRow* const before = Art.find(art.after);
+    if (before == nullptr) continue;
+    EXPECT_NE(art.title, "") << art.id;
+    EXPECT_EQ(art.icon, before->icon) << art.id;
+    EXPECT_GE(art.moves.size(), before->moves.size()) << art.id;
+  }
+}
+
+TEST(Derivations, SoManyFragmentsAsMakeABookAreWorthIt) {
+  for (const ItemRow& fragment : Item) {
+    const ItemRow* const book = Item.find(fragment.produceId.value_or(0));
+    if (book == nullptr || !book->kongfuId) continue;
+    EXPECT_EQ(*fragment.needNum * *fragment.point, book->point) << fragment.id;
+    EXPECT_GT(fragment.price, 0) << fragment.id;
+    EXPECT_GT(book->price, 0) << book->id;
+  }
+}
+
 TEST(Derivations, AnEliteLevelCostsTwiceItsTwinThreeTimesADay) {
   for (int id = 1; id <= 180; ++id) {
     const ChapterRow &level = Chapter[id], &elite = Chapter[1000 + id];
@@ -67,6 +88,7 @@ TEST(Derivations, EachChamberOfTheTowerPaysItsOwnPackage) {
 
 /// Every month gives what January does, but for two books of its own.
 TEST(Derivations, AMonthHasItsOwnTwoBooks) {
+  EXPECT_EQ(Sign.size(), 366u);
   const auto givenOn = [](int month, int day) { return Sign[{month, day}].typeId.value_or(0).id; };
   for (const SignRow& row : Sign) {
     if (row.month == 2 && row.day == 29) continue;  // a day that few months of February have

@@ -22,6 +22,12 @@ TEST(Tables, WhatFollowsFromOthersIsMade) {
   EXPECT_EQ(women.femaleHead, "images/icon/renwu/emei_nv_t_hk.png");
   EXPECT_EQ(women.icon, MenPai[3].icon);
   EXPECT_EQ(MenPai[3].femaleHead, "images/icon/renwu/emei_nv_t.png");
+  for (const MenPaiRow& sect : MenPai) {
+    for (const std::string* file : {&sect.maleHead, &sect.maleImage, &sect.malePicture, &sect.maleMod})
+      EXPECT_EQ(file->empty(), sect.sex == egame::Sex::Female) << sect.id;
+    for (const std::string* file : {&sect.femaleHead, &sect.femaleImage, &sect.femalePicture, &sect.femaleMod})
+      EXPECT_EQ(file->empty(), sect.sex == egame::Sex::Male) << sect.id;
+  }
   EXPECT_EQ(StudyTourLv[166].name.shown, StudyTourLv[165].name.shown);
   EXPECT_NE(StudyTourLv[16].info.shown, "");
   EXPECT_EQ(StudyTourLv[165].info.shown, "");
