@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace kx::pseudo_random {
 
 TEST(PseudoRandom, GrowsByAStepThatFitsTheChance) {
@@ -18,6 +20,7 @@ TEST(PseudoRandom, HitsAboutAsOftenAsItsChanceAndNeverWaitsTooLong) {
   CPseudoRandom roller(100);
   int hits = 0;
   std::int64_t tries = 1;
+  std::set<std::int64_t> rolled;
   for (int at = 0; at < 100'000; ++at) {
     ASSERT_EQ(roller.getTimes(), tries);
     const auto result = roller.getResult();
@@ -26,8 +29,11 @@ TEST(PseudoRandom, HitsAboutAsOftenAsItsChanceAndNeverWaitsTooLong) {
     ASSERT_LE(tries, 72);
     tries = result.hit ? 1 : tries + 1;
     hits += result.hit;
+    rolled.insert(result.rolled);
   }
   EXPECT_NEAR(hits, 10'000, 500);
+  EXPECT_EQ(rolled.size(), 1000u);
+  EXPECT_EQ(*rolled.begin(), 1);
 }
 
 TEST(PseudoRandom, KeepsItsCountWhenTheChanceChanges) {

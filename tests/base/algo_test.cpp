@@ -1,5 +1,6 @@
 #include "base/algo.hpp"
 
+#include "base/import.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -73,7 +74,9 @@ TEST(Record, CopiesKeepTheirShape) {
   const RecordRef shared = record({{"n", 1}});
   const RecordRef source = record({{"a", shared}, {"b", shared}, {"off", false}});
   source->set("self", source);
+  source->boundClass = &Module::sClass;
   const RecordRef copy = copyTable(*source);
+  EXPECT_EQ(copy->boundClass, &Module::sClass);
   EXPECT_NE(copy->get("a"), Value(shared));
   EXPECT_EQ(copy->get("a"), copy->get("b"));
   EXPECT_EQ(copy->get("off"), Value(false));

@@ -20,10 +20,11 @@ struct Sample {
   std::string name;
   Colour colour = Colour::Red;
   std::optional<int> count;
+  std::optional<bool> isSold;
   std::vector<Part> parts;
   std::map<int, std::string> names;
 };
-BOOST_DESCRIBE_STRUCT(Sample, (), (name, colour, count, parts, names))
+BOOST_DESCRIBE_STRUCT(Sample, (), (name, colour, count, isSold, parts, names))
 
 TEST(Convert, StructsBecomeRecordsAndComeBack) {
   const Value read =
@@ -47,8 +48,11 @@ TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
       {R"({"colour":"Green"})", "colour: no such code: Green"},
       {R"({"colour":3})", "colour: no such code: 3"},
       {R"({"parts":[{"id":1},{"id":1.5}]})", "parts[2].id: a whole number is wanted, not 1.5"},
-      {R"({"parts":[{"id":3000000000}]})", "parts[1].id: 3000000000 is out of range"},
+      {R"({"parts":[{"id":2147483648}]})", "parts[1].id: 2147483648 is out of range"},
+      {R"({"count":-2147483649})", "count: -2147483649 is out of range"},
+      {R"({"isSold":1})", "isSold: true or false is wanted, not number"},
       {R"({"parts":{"2":{}}})", "parts: a list without gaps is wanted"},
+      {R"({"names":{"7":5}})", "names[7]: a text is wanted, not number"},
   };
   for (const auto& [json, problem] : cases) {
     try {
@@ -58,6 +62,10 @@ TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
       EXPECT_STREQ(error.what(), problem);
     }
   }
+}
+
+TEST(Json, KeepsEveryNumber) {
+  for (const double number : {-7.0, 2.5, 0x1p53 + 2, 1e300}) EXPECT_EQ(json::parse(json::write(number)), Value(number));
 }
 
 TEST(Json, RefusesWhatIsNoJson) {

@@ -26,14 +26,17 @@ class Catalogue : public platform::Catalogue {
 
 TEST(Tr, TranslatesFirstAndFormatsThen) {
   Catalogue catalogue;
-  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s", "%d"}, {"50%", "五成"}};
+  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s 欠 %s", "欠 %s"},
+                     {"%s", "%d"}, {"50%", "五成"}, {"", "its header"}};
   test::TestLayer layer(1, &catalogue);
   EXPECT_EQ(catalogue.parsed, 0);
   EXPECT_EQ(tr("%d 个铜钱", 3), "3 個銅錢");
   EXPECT_EQ(tr("50%"), "五成");
   EXPECT_EQ(tr("100%"), "100%");
   EXPECT_EQ(tr("钱 %s", "x"), "钱 x") << "a translation without the placeholder is no use";
+  EXPECT_EQ(tr("%s 欠 %s", "x", "y"), "x 欠 y");
   EXPECT_EQ(tr("%s", "x"), "x");
+  EXPECT_TRUE(Text("").empty());
   EXPECT_EQ(catalogue.parsed, 1);
   i18n::disable();
   EXPECT_EQ(tr("x"), "x");

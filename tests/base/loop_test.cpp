@@ -94,9 +94,9 @@ TEST(Class, FieldsAreReachedByName) {
     EXPECT_STREQ(error.what(), "Class 'CHorse' has no filed 'wings'.");
   }
 
-  horse.assign(record({{"mTags", "tame"}, {"wings", 2}, {"mAge", 3}}));
+  horse.assign(record({{"mTags", "tame"}, {"wings", 2}, {"mFriend", std::make_shared<CDay>()}, {"mAge", 3}}));
   EXPECT_EQ(horse.mAge, 3);
-  for (const char* key : {"mTags", "wings"})
+  for (const char* key : {"mTags", "wings", "mFriend"})
     EXPECT_TRUE(layer.logged("assign key `" + std::string(key) + "` is incompatible")) << key;
   EXPECT_TRUE(horse.eq(*record({{"mAge", 3}})));
   EXPECT_FALSE(horse.eq(*record({{"mAge", 4}})));
@@ -107,7 +107,7 @@ TEST(Class, CountsEveryObjectAsWhatItIs) {
   test::TestLayer layer;
   const auto kept = std::make_shared<CHorse>();
   for (int at = 0; at < 4; ++at) CAnimal();
-  const ObjectRef copy = kept->clone();
+  const ObjectRef copy = kept->clone()->clone();
   loop::dump();
   const std::string report = layer.lines.back().text;
   EXPECT_NE(report.find("CHorse"), std::string::npos);
@@ -130,6 +130,7 @@ TEST(Class, CopiesShareNothing) {
   EXPECT_EQ(copy->mAge, 5);
   EXPECT_EQ(horse.mTags->get("wild"), Value(true));
   EXPECT_EQ(horse.mFriend->mAge, 8);
+  EXPECT_EQ(horse.toRecord()->boundClass, nullptr) << "a plain record";
 }
 
 TEST(Class, CopiesKeepEachObjectsOwnLists) {

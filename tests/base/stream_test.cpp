@@ -94,7 +94,10 @@ TEST_F(Stream, ClosedStreamsRaiseErrors) {
   EXPECT_TRUE(layer.logged("Can't open file: " + fileName + "/none"));
   CStringStream text("abc");
   text.close();
-  for (CStream* stream : {static_cast<CStream*>(&file), static_cast<CStream*>(&text)}) {
+  CFileStream closed;
+  closed.open(fileName, "wb");
+  closed.close();
+  for (CStream* stream : std::initializer_list<CStream*>{&file, &text, &closed}) {
     EXPECT_FALSE(stream->isValid());
     EXPECT_THROW(stream->length(), Error);
     EXPECT_THROW(stream->read(1), Error);

@@ -68,6 +68,7 @@ TEST(Timers, BelongToAHolderAndARoutine) {
   EXPECT_EQ(player->runs, "7 hello 7 ");
   EXPECT_EQ(other->runs, "1 1 1 ");
 
+  EXPECT_THROW(tick_mgr::register_(0, 1000, PlayerRef(), &regenerate, 5), Error);
   EXPECT_FALSE(tick_mgr::unregister(PlayerRef()));
   EXPECT_TRUE(layer.logged("unregister error"));
   tick_mgr::unregisterAll();
@@ -99,13 +100,17 @@ TEST(Timers, KeepTheirHolderAliveAndForgetItAfterwards) {
   tick_mgr::process(0, 0);
   EXPECT_TRUE(watched.expired());
 
+  const auto waiting = std::make_shared<Player>();
+  tick_mgr::register_(1000, 1000, waiting, &greetOnce);
   for (int at = 0; at < 1000; ++at) {
     const auto passing = std::make_shared<Player>();
     EXPECT_FALSE(tick_mgr::unregister(passing)) << "a new object inherits nothing";
+    EXPECT_FALSE(tick_mgr::unregister(passing, &greetOnce));
     tick_mgr::register_(0, 1000, passing, &greetOnce);
     tick_mgr::process(0, 0);
   }
   EXPECT_LE(state<tick_mgr::Timers>().byHolder.size(), 64u);
+  EXPECT_TRUE(tick_mgr::unregister(waiting));
 }
 
 /// What a routine does to its own timer while it runs, and whether it returns true.

@@ -46,6 +46,7 @@ TEST_F(Times, FindsTheComingWeekday) {
   EXPECT_EQ(nextWeekTime(1, 10).time, kMonday + 10 * kHour);
   EXPECT_EQ(nextWeekTime(1, 10).delay, -7'200);
   EXPECT_EQ(nextWeekTime(1, 10, 0, 0, true).delay, 597'600);
+  EXPECT_EQ(nextWeekTime(1, 12, 0, 0, true).delay, kWeek);
   EXPECT_EQ(nextWeekTime(7, 0, 30).time, kMonday + 6 * kDay + 1'800);
 
   const test::TimeZone berlin("CET-1CEST,M3.5.0,M10.5.0/3");

@@ -223,8 +223,13 @@ TEST_F(HttpClient, ReportsSuspiciousActions) {
             R"-({"plrId":"12","wg_msg":"moved 900 steps & more\n(call stack)"})-");
 
   const std::size_t before = mLayer.lines.size();
-  for (int times = 0; times < 10'000; ++times) log::send({}, {}, "moved %d steps & more", times);
-  EXPECT_LT(mLayer.lines.size() - before, 500u);
+  const std::string formatted = "moved\nbackwards";
+  for (int times = 0; times < 10'000; ++times) {
+    log::send({}, {}, "moved %d steps & more", times);
+    log::send({}, {}, formatted);
+  }
+  EXPECT_LT(mLayer.lines.size() - before, 1000u);
+  EXPECT_TRUE(mLayer.logged("moved?backwards"));
 }
 
 }  // namespace

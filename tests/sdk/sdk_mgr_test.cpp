@@ -173,6 +173,7 @@ TEST_F(SdkMgr, HandsOnPayData) {
   const platform::HttpRequest& post = *requests[0];
   EXPECT_EQ(post.method, platform::HttpRequest::Method::kPost);
   EXPECT_EQ(post.headers.at("Host"), "127.0.0.1:13526");
+  EXPECT_EQ(post.headers.at("Content-Length"), std::to_string(post.body.size()));
   EXPECT_EQ(post.url, "/payCallback_QQ");
   const RecordRef form = http_fun::decodeHttpRequest(post.body);
   EXPECT_EQ(form->count(), 1u);

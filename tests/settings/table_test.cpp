@@ -149,6 +149,34 @@ TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
   EXPECT_THROW(loadRows(sample, {folder.path()}), Error);
 }
 
+struct Guard {
+  int lv = 1;
+  int count = 1;
+};
+BOOST_DESCRIBE_STRUCT(Guard, (), (lv, count))
+
+struct CampRow {
+  int id = 0;
+  std::array<std::string, 2> names;
+  std::map<int, int> prizes;
+  Guard guard;
+};
+BOOST_DESCRIBE_STRUCT(CampRow, (), (id, names, prizes, guard))
+
+TEST_F(TableTest, ARowsOwnPartsStandInPlaceOfItsFamilys) {
+  folder.write("Group/Camp/families.jsonl",
+               R"({"family":"camp","names":["a","b"],"prizes":{"1":5},"guard":{"lv":9,"count":9}})" "\n");
+  folder.write("Group/Camp/1.jsonl",
+               R"({"id":1,"like":"camp","names":["c"],"prizes":{"2":6},"guard":{"lv":7}})" "\n");
+  Table<CampRow> camps{"Group/Camp"};
+  const TestRows campRows(camps, {});
+  loadRows(camps, {folder.path()});
+  EXPECT_EQ(camps[1].names, (std::array<std::string, 2>{"c", ""}));
+  EXPECT_EQ(camps[1].prizes, (std::map{std::pair(2, 6)}));
+  EXPECT_EQ(camps[1].guard.lv, 7);
+  EXPECT_EQ(camps[1].guard.count, 1);
+}
+
 struct NamingRow {
   int id = 0;
   std::vector<Id<"Sample">> next;
