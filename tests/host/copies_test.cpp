@@ -224,6 +224,7 @@ TEST_F(Copies, ASweepPaysWhatItsRunsPay) {
     EXPECT_EQ(player().info().energy, before.info().energy - 60);
     EXPECT_EQ(player().info().rmb, before.info().rmb - price);
     EXPECT_EQ(player().getChapter(1).times.times, before.getChapter(1).times.times + 10);
+    EXPECT_EQ(player().getChapter(1).times.win, before.getChapter(1).times.win + 10);
   }
   EXPECT_EQ(ownPlayer("freeSweepCount"), Value(10));
 

@@ -60,7 +60,8 @@ TEST_F(Gear, IsForgedFromOtherPieces) {
   EXPECT_EQ(carried(1).lv, 2);
   EXPECT_EQ(owner->findItem(BagType::Item, 4), nullptr);
   EXPECT_EQ(baseAttrsOf(carried(1)).front().val, std::floor(carried(1).attrs.front().val * 1.2));
-  EXPECT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {1, 3}); }), results::EquipNone);
+  for (const int other : {1, 5})  // the piece itself, and no equipment
+    EXPECT_EQ(tried([&](Player& p) { return forge(p, {BagType::Item, 1}, {3, other}); }), results::EquipNone) << other;
   EXPECT_NE(owner->findItem(BagType::Item, 3), nullptr) << "a refusal consumes nothing";
   EXPECT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {}); }), eopr::UseItemNumLess);
 
@@ -114,6 +115,12 @@ TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
   EXPECT_EQ(kinds(), kindsBefore);
   EXPECT_EQ(carried(1).addAttrs[1].val, before[1].val);
 
+  BagItem visited = carried(1);
+  visited.fused = before[1].key;
+  owner->setItem(BagType::Item, 1, visited, elog::LogItem::Equip);
+  for (const auto change : {&rollExtraAttrs, &recreateExtraAttrs})
+    for (const std::set<int>& locked : {std::set{1, 2, 3}, {4}})
+      EXPECT_EQ(tried([&](Player& p) { return change(p, {BagType::Item, 1}, locked); }), results::ExtraAttrNone);
   bool isNew = false;
   for (int time = 0; time < 10; ++time) {
     ASSERT_EQ(tried([](Player& p) { return recreateExtraAttrs(p, {BagType::Item, 1}, {2}); }), eopr::Ok);
@@ -122,13 +129,38 @@ TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
     isNew |= kinds() != kindsBefore;
   }
   EXPECT_TRUE(isNew);
+  EXPECT_TRUE(carried(1).fused) << "the stranger was locked";
   EXPECT_EQ(owner->getItemCountByTypeId(global::GameSet::recastPropId), 50 - 10 * 2);
+  while (kinds().contains(before[1].key))
+    ASSERT_EQ(tried([](Player& p) { return recreateExtraAttrs(p, {BagType::Item, 1}, {1}); }), eopr::Ok);
+  EXPECT_FALSE(carried(1).fused);
 
   for (int size = 4; size <= 6; ++size) {
     EXPECT_EQ(tried([](Player& p) { return openExtraAttr(p, {BagType::Item, 1}); }), eopr::Ok);
     EXPECT_EQ(kinds().size(), std::size_t(size));
   }
   EXPECT_EQ(tried([](Player& p) { return openExtraAttr(p, {BagType::Item, 1}); }), results::ExtraAttrMost);
+}
+
+TEST_F(Gear, ChangesWhereItIsAndForSilver) {
+  BagItem visited = carried(1);
+  visited.lv = 2;
+  visited.fused = visited.addAttrs[0].key;
+  owner->setItem(BagType::Item, 1, visited, elog::LogItem::Equip);
+  ASSERT_EQ(owner->pay({{global::GameSet::moneyItemId, 1'000'000}}, elog::LogItem::Equip).result, eopr::Ok);
+  const std::function<Outcome(Player&, const EquipPlace&)> changes[] = {
+      [](Player& p, const EquipPlace& at) { return forge(p, at, {4}); },
+      [](Player& p, const EquipPlace& at) { return inherit(p, at, {BagType::Item, 2}); },
+      [](Player& p, const EquipPlace& at) { return fuse(p, at, {BagType::Item, 3}, 2); },
+      [](Player& p, const EquipPlace& at) { return fuseBack(p, at); },
+      [](Player& p, const EquipPlace& at) { return rollExtraAttrs(p, at, {}); },
+      [](Player& p, const EquipPlace& at) { return recreateExtraAttrs(p, at, {}); },
+      [](Player& p, const EquipPlace& at) { return openExtraAttr(p, at); }};
+  using Place = std::pair<int, eopr::Result>;
+  const Place places[] = {{1, results::CostLess}, {5, results::EquipNone}, {9, results::EquipNone}};
+  for (const auto& change : changes)
+    for (const auto& [slot, result] : places)
+      EXPECT_EQ(tried([&](Player& p) { return change(p, {BagType::Item, slot}); }), result) << &change - changes;
 }
 
 TEST_F(Gear, IsSoldForItsForgeLevelsToo) {

@@ -1,9 +1,11 @@
+#include "common_fun/kongfu.hpp"
 #include "host/server/items.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
 #include "host/server/study_tour.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/Needle.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "support/one_player.hpp"
 #include "support/test_rows.hpp"
@@ -15,7 +17,7 @@ namespace {
 
 using namespace egame;
 
-constexpr int kPalm = 1161110, kInner = 1161610;
+constexpr int kPalm = 1161110, kGreenPalm = 1161120, kInner = 1161610;
 constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
 
 using Growth = OnePlayer;
@@ -72,6 +74,10 @@ TEST_F(Growth, LearningPointsRaiseALevel) {
   EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
   EXPECT_EQ(kongfu(1).lv, 10);
   EXPECT_EQ(ask(&addKongfuLv, {2}), "KongfuNone");
+  player.addKongfu(kGreenPalm);
+  const double point = player.info().point;
+  EXPECT_EQ(ask(&addKongfuLv, {2}), "Ok");
+  EXPECT_EQ(player.info().point, point - 2 * 60) << "a green one takes twice as much";
 
   reach(165);
   change([](PlayerData& data) { data.info.point = 1e8; });
@@ -131,10 +137,11 @@ TEST_F(Growth, ABreakTakesAllItsItems) {
 }
 
 TEST_F(Growth, RealmsAreLearnedOrBought) {
-  change([](PlayerData& data) { data.info.money = 1e9; });
   reach(25);
   EXPECT_EQ(ask(&raiseRealm, {1}), "YueliLvLess");
   reach(26);
+  EXPECT_EQ(ask(&raiseRealm, {1}), "CostLess");
+  change([](PlayerData& data) { data.info.money = 1e9; });
   EXPECT_EQ(ask(&raiseRealm, {2}), "KongfuNone");
   for (const int price : {20'000, 40'000}) {
     const double before = player.info().money;
@@ -175,6 +182,29 @@ TEST_F(Growth, SixKungFuAtMostAreInUse) {
   EXPECT_EQ(player.fightInfo().kongfuUse.at(3).typeId, kInner);
 }
 
+TEST_F(Growth, KungFuStrengthensItsMasterWhileItIsInUse) {
+  player.addKongfu(kInner);
+  const auto attrs = player.info().attrs;
+  ASSERT_EQ(ask(&setUseKongfu, {1, 2}), "Ok");
+  const auto figures = common_fun::getKongfuInfo(kInner, 1, 0, {}, 0, 0);
+  ASSERT_FALSE(figures->attrs.empty());
+  for (const auto& [attr, value] : figures->attrs) EXPECT_EQ(player.info().attrs.at(attr), attrs.at(attr) + value);
+}
+
+TEST_F(Growth, AClientHearsWhatAWeaponDoesForKungFu) {
+  constexpr int kSwordKungFu = 1161210, kArmedSword = 10030;
+  const auto needle =
+      std::ranges::find_if(settings::Needle, [](const auto& row) { return row.effect == kArmedSword; });
+  player.addKongfu(kSwordKungFu);
+  const double power = kongfu(2).damage;
+  change([&](PlayerData& data) { data.meridianInfo[1][101].typeId = needle->firstItem(); });
+  EXPECT_GT(kongfu(2).damage, power);
+  player.takeNews();
+  player.setItem(BagType::Equip, code(EquipPoint::Weapon), {}, elog::LogItem::Equip);
+  EXPECT_EQ(kongfu(2).damage, power);
+  EXPECT_TRUE(player.takeNews().items[BagType::Kongfu].contains(2));
+}
+
 TEST_F(Growth, AcupointsOpenInTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {1}), "TierLess");
   EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
@@ -183,6 +213,7 @@ TEST_F(Growth, AcupointsOpenInTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {9}), "MeridianHas");
   EXPECT_EQ(ask(&startMeridian, {2}), "MeridianNotPass");
   EXPECT_EQ(ask(&startMeridian, {1}), "Ok");
+  EXPECT_TRUE(player.takeNews().isMeridianNew);
   EXPECT_EQ(ask(&startMeridian, {1}), "MeridianHas");
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointNotNext");
   const Outcome first = player.attempt([](Player& changed) { return openAcupoint(changed, {101}); });  // which is free
@@ -223,6 +254,8 @@ TEST_F(Growth, AGraduateLearnsElsewhere) {
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNone");
   EXPECT_EQ(ask(&beginTour, {2}), "Ok");
   EXPECT_EQ(ask(&beginTour, {4}), "StudyTourHas");
+  EXPECT_EQ(ask(&changeRole, {}), "Ok");
+  EXPECT_TRUE(player.info().studyTour.role);
   EXPECT_EQ(ask(&learnFromSect, {2, 1}), "StudyTourLess") << "his own tier doesn't count";
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
   experience(5 + 6 + 3);
@@ -232,6 +265,12 @@ TEST_F(Growth, AGraduateLearnsElsewhere) {
   EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), hp + 3);
   EXPECT_EQ(ask(&learnFromSect, {2, 1}), "Ok");
   EXPECT_EQ(ask(&breakTour, {}), "StudyTourNoBreak");
+
+  const Player climber = player;
+  const double tooLittle = settings::StudyTourLv[66].exp - 1;
+  change([&](PlayerData& data) { data.info.studyTour.yueli[2] = {.lv = 65, .exp = tooLittle}; });
+  EXPECT_EQ(ask(&breakTour, {}), "StudyTourNoExp");
+  player = climber;
 
   experience(200'000);
   EXPECT_EQ(ask(&changeExp, {}), "Ok");
@@ -254,6 +293,7 @@ TEST_F(Growth, AGraduateLearnsElsewhere) {
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::WudangLv), 165);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::Graduate), 2);
   EXPECT_EQ(ask(&endTour, {}), "Ok");
+  EXPECT_FALSE(player.info().studyTour.role) << "he is himself again";
   EXPECT_EQ(ask(&learnFromSect, {2, 2}), "MenPaiStranger");
 }
 

@@ -83,6 +83,7 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
     layer.time += away;
     player.passTime();
     const SceneEvents met = meetEvents(player);
+    EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
     std::map<int, int> items;

@@ -14,7 +14,7 @@ namespace {
 
 using settings::TestRows;
 
-constexpr int kOneNeedle = 7, kPill = 21, kSword = 22, kSilverChest = 9540006;
+constexpr int kOneNeedle = 7, kAxe = 8, kPill = 21, kSword = 22, kSilverChest = 9540006;
 
 /// Each item stands in the slot of its id.
 struct UsedItems : testing::Test {
@@ -30,6 +30,7 @@ struct UsedItems : testing::Test {
                                      {.id = 6, .equipPoint = egame::EquipPoint::Forge, .limitLv = 1},
                                      {.id = kOneNeedle, .class_ = egame::ItemType::Plaster, .scriptId = 9,
                                       .params = {"7", "30"}, .effectType = 1},
+                                     {.id = kAxe, .equipPoint = egame::EquipPoint::Weapon, .limitLv = 1},
                                      {.id = kSword, .maxCount = 1},
                                      {.id = kSilverChest, .scriptId = 6, .params = {"1000"}}}};
   TestRows<settings::PriceRow> packages{
@@ -104,7 +105,13 @@ TEST_F(UsedItems, AreRefused) {
 TEST_F(UsedItems, ANameChangesOnce) {
   EXPECT_EQ(use({.index = 5, .count = 3, .args = list({"李青"})})->get("count"), Value(1));
   EXPECT_EQ(player().info().name, "李青");
+  EXPECT_EQ(player().takeNews().info.at("name"), Value("李青"));
   EXPECT_EQ(player().getItemCountByTypeId(5), 4);
+}
+
+TEST_F(UsedItems, EquipmentIsPutOn) {
+  EXPECT_EQ(use({.index = kAxe})->get("result"), eopr::Ok.toValue());
+  EXPECT_EQ(player().findItem(egame::BagType::Equip, code(egame::EquipPoint::Weapon))->typeId, kAxe);
 }
 
 TEST_F(UsedItems, AnAcupointTakesOneNeedle) {

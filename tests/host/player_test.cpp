@@ -235,6 +235,12 @@ TEST_F(PlayerTest, ABuffRaisesWhatRewardsPay) {
   EXPECT_THROW(player.addItemBuff(9, 60, 1, 500), Error);
 }
 
+TEST_F(PlayerTest, NothingIsToldWhileNothingHappens) {
+  layer.time = 1e6;
+  player.passTime();
+  EXPECT_TRUE(player.takeNews().info.empty());
+}
+
 TEST_F(PlayerTest, HeroesLeave) {
   player.addHero(12000, 60);
   player.addHero(12001, 90);

@@ -98,6 +98,10 @@ TEST_F(Serialiser, RefusesWhatNoSenderWrites) {
   EXPECT_FALSE(serialiser->decodeMessage(format + std::string(100000, '\xa1')));              // too deep
   EXPECT_FALSE(serialiser->decodeMessage(format + "\xf5\xe4\xff\xff\xff\x7f" + message));  // 2 billion values
   EXPECT_THROW(encodeMessage(record({{record(), 1}})), Error);
+  const RecordRef words = record();
+  while (words->length() < 1'000'000) words->append("a");
+  EXPECT_FALSE(serialiser->decodeMessage(serialiser->encode(words))) << "it holds too much";
+  EXPECT_THROW(encodeMessage(words), Error);
 
   for (const double number : {double{NAN}, double{INFINITY}, -double{INFINITY}}) {
     std::string bytes = serialiser->encode(number);

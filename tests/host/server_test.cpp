@@ -197,6 +197,8 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
        result("OpResult", results::LoginFail)},
       {"asks for what nobody does, twice", message("CS_ExpandBag") + message("CS_ExpandBag"),
        result("OpResult", results::NotServed), "CS_ExpandBag"},
+      {"asks for a character without a login", message("CS_RequestPlayer", record()),
+       result("LoginPlayerRet", results::LoginFail)},
       {"creates a character without a login", message("CreatePlayer", record({{"class", 1}, {"sex", 1}})),
        result("LoginPlayerRet", results::LoginFail)},
       {"has another's name", message("Login", record({{"userName", "li"}, {"password", "guessed"}})),
@@ -221,8 +223,34 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
+TEST_F(ServerTest, AFrameMayComeInPieces) {
+  Stranger client(server.port());
+  const std::string question = message("LeaveGame");
+  client.send(question + question.substr(0, question.size() - 1));
+  EXPECT_EQ(client.answer(), "LeaveGameRet 0");
+  client.send(question.substr(question.size() - 1));
+  EXPECT_EQ(client.answer(), "LeaveGameRet 0");
+}
+
 std::string reconnect(const char* name, const std::string& password) {
   return message("CS_ReConnect", record({{"userName", name}, {"password", password}}));
+}
+
+TEST_F(ServerTest, ACharacterNeedsASectAndANameOfItsOwn) {
+  const auto other = newClient();
+  other->logIn("li");
+  Stranger client(server.port());
+  client.send(reconnect("wang", server.store().logIn("wang").password));
+  EXPECT_EQ(client.answer(), "SC_ReConnectRet 0");
+  const auto li = server.store().character(1);
+  const std::tuple<std::string, int, eopr::Result> cases[] = {{"段青", 3, results::MenPaiRefuse},
+                                                              {"段", 1, eopr::CheckNameTooLess},
+                                                              {li->player.info().name, 1, eopr::LoginPlayerReName}};
+  for (const auto& [name, sect, result] : cases) {
+    client.send(message("CreatePlayer", record({{"playerName", name}, {"class", sect}, {"sex", code(egame::Male)}})));
+    EXPECT_EQ(client.answer(), "LoginPlayerRet " + std::to_string(result.code())) << name;
+  }
+  EXPECT_EQ(server.store().character(2), nullptr);
 }
 
 TEST_F(ServerTest, AnAccountHasOneConnection) {

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+
 namespace kx::host {
 namespace {
 
@@ -47,6 +49,15 @@ TEST(Store, HasOneCharacterForEachAccountAndName) {
   EXPECT_NE(add(2, "李青"), nullptr);
   EXPECT_THROW(store.rename("李青", "段青"), Error);
   EXPECT_TRUE(store.checkPlayerName("李青"));
+}
+
+TEST(Store, OneThreadWorksWithACharacterAtATime) {
+  CharacterMutex mutex;
+  std::unique_lock lock(mutex);
+  const auto other = std::async(std::launch::async, [&] { const std::lock_guard own(mutex); });
+  EXPECT_EQ(other.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout);
+  lock.unlock();
+  other.wait();
 }
 
 }  // namespace

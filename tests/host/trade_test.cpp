@@ -2,6 +2,7 @@
 
 #include "global/Plaster.hpp"
 #include "settings/Host/Shop.hpp"
+#include "settings/Item/Item.hpp"
 #include "support/one_player.hpp"
 
 namespace kx::host {
@@ -32,6 +33,15 @@ TEST_F(Trade, WhoeverCastsAllHeHasGetsWhatIsCastAtOnce) {
   });
   ASSERT_EQ(ask(&cast, {egame::ItemType::Plaster, 150}), "Ok");
   EXPECT_EQ(player.getItemCountByTypeId(global::Plaster::PlasterId), 450 - 100 * 3);
+}
+
+TEST_F(Trade, WhatIsResolvedIsWorthItsPoints) {
+  constexpr int kBook = 9520110;
+  change([](PlayerData& data) { data.items = {{1, {kBook, 3}}}; });
+  const double point = player.info().point;
+  ASSERT_EQ(ask(&resolveItems, {1}), "Ok");
+  EXPECT_EQ(player.info().point, point + 3 * *settings::Item[kBook].point);
+  EXPECT_TRUE(player.data().items.empty());
 }
 
 }  // namespace
