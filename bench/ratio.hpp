@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-/// Measurements that mean something on any machine, also on a busy one: the work of a subject against that of a yardstick
-/// in the same run.
+/// Measurements that mean something on any machine, also on a busy one: the work of a subject against that of a
+/// yardstick in the same run.
 namespace kx::bench {
 
 /// What all threads of this program have worked. What else the machine does isn't in it.
@@ -26,8 +26,8 @@ struct Ratio {
   Seconds seconds = &secondsWorked;
 };
 
-/// Runs both in turns, and prints the median of their ratios and whether it keeps its bound. One that doesn't is measured
-/// again.
+/// Runs both in turns, and prints the median of their ratios and whether it keeps its bound. One that doesn't is
+/// measured again.
 void measure(const Ratio& ratio);
 
 /// Prints a figure that no yardstick belongs to, such as battles a second or lost answers.

@@ -25,7 +25,8 @@ static int play(Arguments arguments) {
   const auto seed = arguments.size() == 1 ? std::random_device()() % 10'000
                                           : readWholeNumber<std::uint64_t>(arguments[1]);
   if (level && seed && playLevel(*level, *seed)) return 0;
-  fmt::print(stderr, "kx play LEVEL [SEED]: the levels are 1 to 180 and, harder, 1001 to 1180; a seed is a whole number.\n");
+  fmt::print(stderr,
+             "kx play LEVEL [SEED]: the levels are 1 to 180 and, harder, 1001 to 1180; a seed is a whole number.\n");
   return 2;
 }
 

@@ -32,7 +32,9 @@ static std::u32string fold(std::string_view text) {
   return folded;
 }
 
-static bool isLatin(char32_t folded) { return (folded >= U'a' && folded <= U'z') || (folded >= U'À' && folded <= U'ɏ'); }
+static bool isLatin(char32_t folded) {
+  return (folded >= U'a' && folded <= U'z') || (folded >= U'À' && folded <= U'ɏ');
+}
 
 /// Looks for many plain words at once, in folded texts. The beginnings of the words form a tree.
 class PlainWords {

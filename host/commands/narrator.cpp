@@ -271,8 +271,8 @@ void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
     for (const fight::SkillEffectRecord& record : *records) effect(record);
 }
 
-/// Tells what can be seen of an effect, and explains it once. Passed over is that one goes on, ends in its time or has its
-/// share in a hit, and that those of buffs start again in every round.
+/// Tells what can be seen of an effect, and explains it once. Passed over is that one goes on, ends in its time or has
+/// its share in a hit, and that those of buffs start again in every round.
 void Narrator::effect(const fight::SkillEffectRecord& record) {
   const settings::SkillRow& skill = settings::Skill[record.typeId];
   const bool isHarm = skill.target == TargetType::Enemy;

@@ -32,8 +32,8 @@ struct Game {
 
 }  // namespace
 
-/// The same hero goes on, as the seed makes him; behind the last level the story begins anew, and is harder. Who sits at a
-/// terminal and has it written to a file has no use for this.
+/// The same hero goes on, as the seed makes him; behind the last level the story begins anew, and is harder. Who sits
+/// at a terminal and has it written to a file has no use for this.
 static void invite(int levelId, std::uint64_t seed) {
   if (isatty(STDERR_FILENO) != 0 && isatty(STDOUT_FILENO) == 0) return;
   std::fflush(stdout);
@@ -48,9 +48,10 @@ void playTour() {
   Game game(kSeed);
   game.tale.open();
   game.tell(settings::Chapter[1]);
-  fmt::print("\nThat was a server with {} threads and a client, on this machine. One that stays up, and takes new code\n"
-             "while you play on it, is build/kx serve.\n\n",
-             game.server.threads().size());
+  fmt::print(
+      "\nThat was a server with {} threads and a client, on this machine. One that stays up, and takes new code\n"
+      "while you play on it, is build/kx serve.\n\n",
+      game.server.threads().size());
   invite(1, kSeed);
 }
 

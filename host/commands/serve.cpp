@@ -21,8 +21,8 @@ namespace kx::host {
 
 namespace {
 
-/// Shows what the log gets, too, once the server is up. The log alone says where in the code an error arose, and has each
-/// thread's word on a command.
+/// Shows what the log gets, too, once the server is up. The log alone says where in the code an error arose, and has
+/// each thread's word on a command.
 class Console : public platform::Logger {
  public:
   std::atomic<bool> isShown = false;

@@ -219,8 +219,8 @@ void Career::climb(int before) {
   climb(settings::eliteOf(1), before);
 }
 
-/// He looks for what his kung fu need for their next break, where the books are said to be. Half of his energy goes there
-/// at most.
+/// He looks for what his kung fu need for their next break, where the books are said to be. Half of his energy goes
+/// there at most.
 void Career::seekBreakItems() {
   const int least = mPlayer.info().energy / 2;
   const auto has = [&](const ItemRow& book) {
@@ -236,7 +236,8 @@ void Career::seekBreakItems() {
       if (at < learned.breakSlots.size() && learned.breakSlots[at]) continue;
       const ItemRow& book = settings::Item[books[at]];
       const int levelId = book.originInfo.front().param1;
-      while (!has(book) && mPlayer.info().energy > least && mPlayer.getChapter(levelId).isPass && wins({.id = levelId})) {}
+      while (!has(book) && mPlayer.info().energy > least && mPlayer.getChapter(levelId).isPass &&
+             wins({.id = levelId})) {}
     }
   }
 }

@@ -16,8 +16,8 @@ struct RestingClock : platform::Clock {
   double serverTime() override { return time; }
 };
 
-/// How somebody with sense plays: he fights on while he can, then goes back to where he wins, and spends what he has where
-/// it makes him stronger.
+/// How somebody with sense plays: he fights on while he can, then goes back to where he wins, and spends what he has
+/// where it makes him stronger.
 class Career {
  public:
   /// The clock is that of his layer.
@@ -62,8 +62,8 @@ class Career {
   std::map<int, int> mAttempts;
 };
 
-/// Walks with the player to a level, and gives what `walkTo` gives. It takes place in his own time, which has nothing to
-/// do with the server's: the next call goes on where this one ends.
+/// Walks with the player to a level, and gives what `walkTo` gives. It takes place in his own time, which has nothing
+/// to do with the server's: the next call goes on where this one ends.
 int comeTo(Player& player, const settings::ChapterRow& level, RestingClock& clock);
 
 }  // namespace kx::host

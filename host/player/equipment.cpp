@@ -183,7 +183,8 @@ Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int p
   EquipAttrs& attrs = taker.item.addAttrs;
   if (taker.item.fused || std::ssize(attrs) >= global::GameSet::MaxEquipAttrs) return {results::ExtraAttrMost};
   if (has(attrs, attr.key)) return {results::ExtraAttrHas};
-  if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier())); paid.result != eopr::Ok)
+  if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier()));
+      paid.result != eopr::Ok)
     return paid;
   attrs.push_back(attr);
   taker.item.fused = attr.key;
@@ -248,7 +249,8 @@ Outcome recreateExtraAttrs(Player& player, const EquipPlace& at, const std::set<
   EquipAttrs& attrs = piece.item.addAttrs;
   EquipAttrs others;
   for (const int position : locked) others.push_back(attrs[position - 1]);
-  for (const int position : open) others.push_back(attrs[position - 1] = rollExtraAttr(*piece.row, others, position).value());
+  for (const int position : open)
+    others.push_back(attrs[position - 1] = rollExtraAttr(*piece.row, others, position).value());
   if (piece.item.fused && !has(attrs, *piece.item.fused)) piece.item.fused.reset();
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
   return Outcome::rolled({});

@@ -90,8 +90,8 @@ Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
   return outcome;
 }
 
-/// Where a past moment lies ahead, the clock was wrong, and the moment is now. Only the counts of a day that is about to
-/// come (again) wait for it. What is still to come takes no longer than if it began now.
+/// Where a past moment lies ahead, the clock was wrong, and the moment is now. Only the counts of a day that is about
+/// to come (again) wait for it. What is still to come takes no longer than if it began now.
 void Player::correctMoments(double time) {
   constexpr double kDay = 86'400;
   PlayerInfo& info = mData.info;

@@ -25,8 +25,8 @@ namespace kx::host {
 
 /// The server's time in seconds.
 double now();
-/// Whether a past moment belongs to today. Where the clock was set back over midnight it does, until tomorrow is over: no
-/// day begins twice.
+/// Whether a past moment belongs to today. Where the clock was set back over midnight it does, until tomorrow is over:
+/// no day begins twice.
 bool isToday(double then);
 /// What was counted on the day of its `time`, as it stands today.
 template <class Counts, class Time = decltype(Counts::time)>
@@ -304,8 +304,8 @@ class Player final : public platform::Player {
   void earn(int currencyItemId, double amount, elog::LogItem why);
 
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
-  /// The same at the end of an attempt, which is refused where there is no room for all of it. The outcome tells what he
-  /// got.
+  /// The same at the end of an attempt, which is refused where there is no room for all of it. The outcome tells what
+  /// he got.
   Outcome give(const common_fun::PriceInfo& price, PriceReasons why);
   /// Refuses where fewer slots are empty.
   Outcome checkSpace(int slots) const;

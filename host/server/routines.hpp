@@ -44,8 +44,8 @@ msghandler::Routine routine(void (*run)(Session& client, const Payload& msg)) {
   };
 }
 
-/// The client's player does something, and the answer tells what came of it. One that has a single field has no room for
-/// a refusal and its values: `OpResult` tells them.
+/// The client's player does something, and the answer tells what came of it. One that has a single field has no room
+/// for a refusal and its values: `OpResult` tells them.
 template <class Payload>
 msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& player, const Payload& msg),
                               std::string_view onlyField = {}) {

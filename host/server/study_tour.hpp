@@ -2,8 +2,8 @@
 
 #include "host/player/player.hpp"
 
-/// A graduate of his own sect visits others. Each gives him levels of its own, paid with the experience that he gains beyond
-/// his last level, and teaches him its kung fu.
+/// A graduate of his own sect visits others. Each gives him levels of its own, paid with the experience that he gains
+/// beyond his last level, and teaches him its kung fu.
 namespace kx::host {
 
 struct StudyTourIn {

@@ -217,8 +217,8 @@ struct Requests : testing::Test {
   }
 };
 
-/// What no client of ours would send ends the connection. Everything else is answered, a refusal has rolled nothing, and
-/// in the end a client knows its player as he is, and the game log how he got there.
+/// What no client of ours would send ends the connection. Everything else is answered, a refusal has rolled nothing,
+/// and in the end a client knows its player as he is, and the game log how he got there.
 TEST_F(Requests, AreAllAnswered) {
   const auto playerOf = [&](const Guest& guest) -> Player& {
     return store.character(guest.session->login->accountId)->player;

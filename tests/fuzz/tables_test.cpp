@@ -14,9 +14,9 @@
 #include <cstdlib>
 #include <regex>
 
-/// Slips in the game's own rows: a field is misspelt, left out or below nothing, a line is cut short or gone. None crashes
-/// the start; one that stops it is told with file, line and reason; and where the start goes on, no figure is below nothing
-/// that can't be so. The environment variable KX_SLIPS asks for more of them: there are some 4,000.
+/// Slips in the game's own rows: a field is misspelt, left out or below nothing, a line is cut short or gone. None
+/// crashes the start; one that stops it is told with file, line and reason; and where the start goes on, no figure is
+/// below nothing that can't be so. The environment variable KX_SLIPS asks for more of them: there are some 4,000.
 namespace kx::settings {
 namespace {
 

@@ -12,8 +12,8 @@
 
 #include <gtest/gtest.h>
 
-/// Players who buy, wear, forge, fuse, compose, resolve, sell and open whatever they have, at random, with bags that are
-/// full, nearly full or half empty. Whatever they do, they pay for what they get, or nothing happens.
+/// Players who buy, wear, forge, fuse, compose, resolve, sell and open whatever they have, at random, with bags that
+/// are full, nearly full or half empty. Whatever they do, they pay for what they get, or nothing happens.
 namespace kx::host {
 namespace {
 

@@ -28,8 +28,8 @@ std::string readLine(std::FILE* from) {
   return line;
 }
 
-/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a client that
-/// shows a battle.
+/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a client
+/// that shows a battle.
 TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));

@@ -15,8 +15,8 @@
 ///
 /// What the new code finds as the old code left it: the state of the layers (`kx::state<T>()`), and `inline` variables,
 /// which all threads and versions share. What is new with each version: the constants, those of headers too, such as
-/// the settings; `thread_local` variables, which only remember what can be found out again; and the inline functions and
-/// templates that it uses.
+/// the settings; `thread_local` variables, which only remember what can be found out again; and the inline functions
+/// and templates that it uses.
 ///
 /// The program stays. It was compiled with the headers of its day, so new code is refused where the program would have
 /// become another with it; and where a type of the running state has another form (base/state_layout.hpp).
@@ -38,13 +38,13 @@ struct Changes {
 /// Whether the build has put another file in the place of one that runs.
 bool hasNewBuild();
 
-/// A new build, compared with what runs and loaded beside it. That changes nothing yet, and can take place while threads
-/// run the layer.
+/// A new build, compared with what runs and loaded beside it. That changes nothing yet, and can take place while
+/// threads run the layer.
 class Reload {
  public:
   /// What the build has put in the place of the library, the program and the hosts' modules. Throws an error when it
-  /// doesn't fit, and where replacing code is not supported: anywhere but on x86-64 Linux, or with the layer linked into
-  /// the program.
+  /// doesn't fit, and where replacing code is not supported: anywhere but on x86-64 Linux, or with the layer linked
+  /// into the program.
   Reload();
   /// One module alone, or a part of the library, whatever the program is.
   Reload(const std::string& name, const std::string& path);

@@ -53,8 +53,8 @@ RecordRef inspectElements(const Container& elements) {
 
 }  // namespace detail
 
-/// What can be told of any object, for whoever looks into a running system: values as they are, structs by their fields,
-/// containers and smart pointers by what they hold. Anything else, such as a function, is the name of its type.
+/// What can be told of any object, for whoever looks into a running system: values as they are, structs by their
+/// fields, containers and smart pointers by what they hold. Anything else, such as a function, is the name of its type.
 template <class T>
 Value inspect(const T& x) {
   if constexpr (convert::WritesItself<T>)

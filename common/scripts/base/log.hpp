@@ -6,8 +6,9 @@
 
 #include <source_location>
 
-/// The layer's log lines, on the host logger's channel "SCRIPT". The texts that a line quotes may come from anybody: they
-/// stay on the line and are cut short. Of warnings and errors that come in crowds, each second has some of every kind.
+/// The layer's log lines, on the host logger's channel "SCRIPT". The texts that a line quotes may come from anybody:
+/// they stay on the line and are cut short. Of warnings and errors that come in crowds, each second has some of every
+/// kind.
 namespace kx::log {
 
 using Level = platform::Logger::Level;

@@ -13,8 +13,8 @@ struct TableName {
   constexpr TableName(const char (&name)[N]) { std::ranges::copy(name, text); }
 };
 
-/// The id of a row of another table: `Id<"Skill">`. Whether the row exists is checked as the tables load; 0 and -1 stand
-/// for none.
+/// The id of a row of another table: `Id<"Skill">`. Whether the row exists is checked as the tables load; 0 and -1
+/// stand for none.
 template <TableName Name>
 struct Id {
   static constexpr std::string_view kTable{Name.text};

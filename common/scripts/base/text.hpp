@@ -45,8 +45,8 @@ Character takeCharacterOrByte(std::string_view& text);
 /// Whether all of the text is well-formed UTF-8.
 bool isUtf8(std::string_view text);
 
-/// A text from outside as a part of one line: what would begin another line or steer a terminal is replaced. One of more
-/// than `most` bytes is cut short behind a whole character.
+/// A text from outside as a part of one line: what would begin another line or steer a terminal is replaced. One of
+/// more than `most` bytes is cut short behind a whole character.
 std::string oneLine(std::string_view text, std::size_t most);
 
 /// The number that a text holds, with white space around it or not: 12, -0.5, 1e3, 0x1f. One that is too large or too

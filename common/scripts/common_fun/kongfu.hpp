@@ -12,13 +12,14 @@ struct KongfuInfo {
 };
 BOOST_DESCRIBE_STRUCT(KongfuInfo, (), (damage, mp, attrs))
 
-/// By level, realm (`pwLv`) and breaks: so many are done, and `breakInfo` marks the slots that are filled for the next one.
-/// The learned moves don't count. Nothing for a break that the kung fu doesn't have, or a break item without a script.
+/// By level, realm (`pwLv`) and breaks: so many are done, and `breakInfo` marks the slots that are filled for the next
+/// one. The learned moves don't count. Nothing for a break that the kung fu doesn't have, or a break item without a
+/// script.
 std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv, const std::vector<bool>& breakInfo,
                                         int actionLv, int pwLv);
 
-/// What a kung fu with so many learned moves adds to the power figure that players see. `weili` is its power, which counts
-/// for the kinds that strike.
+/// What a kung fu with so many learned moves adds to the power figure that players see. `weili` is its power, which
+/// counts for the kinds that strike.
 double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili);
 
 /// The points that come back when a kung fu is reset to its first level.

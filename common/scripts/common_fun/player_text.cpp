@@ -26,8 +26,9 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
 }
 
 /// Characters that stand by themselves, of scripts that have them: letters, Chinese characters, symbols. Two names must
-/// not look alike, and none empty. So there are no blanks, no fillers, nothing that controls a terminal, a line's direction
-/// or another character, no marks that are set on one, no doubles of others, and nothing that has no shape of its own.
+/// not look alike, and none empty. So there are no blanks, no fillers, nothing that controls a terminal, a line's
+/// direction or another character, no marks that are set on one, no doubles of others, and nothing that has no shape of
+/// its own.
 static bool standsAlone(char32_t character) {
   constexpr std::pair<char32_t, char32_t> ranges[] = {
       {0x21, 0x7e},       {0xa1, 0xac},       {0xae, 0x2ff},      {0x370, 0x377},     {0x37a, 0x37f},

@@ -71,8 +71,8 @@ class CFight : public Class<CFight> {
     int lv() const { return kongfu == nullptr ? 0 : kongfu->lv; }
   };
 
-  // Whatever changes HP asks `isEnd`. Once the battle is over, no further step does anything, and its report stays as it
-  // stands.
+  // Whatever changes HP asks `isEnd`. Once the battle is over, no further step does anything, and its report stays as
+  // it stands.
 
   void doAction();
   bool nextRound(ReadyEvent& ready);

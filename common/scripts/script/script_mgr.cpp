@@ -58,7 +58,8 @@ static const ClassInfo* findClass(std::string_view path, const std::string& name
 /// False, with a warning, for a script file that can't be loaded.
 static bool load(std::string_view path, bool serverMode) {
   if (findClass(path) != nullptr) return true;
-  const std::string fullPath = (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + std::string(path);
+  const std::string fullPath =
+      (serverMode ? "../common/scripts/script/" : "common/scripts/script/") + std::string(path);
   log::warn("载入%s失败，错误信息：%s！", fullPath, serverMode ? "没有找到文件" : "读不到文件" + fullPath);
   return false;
 }

@@ -172,8 +172,9 @@ void visitPart(void* place, const Visitor& visitor) {
 
 template <class T, class From = FromJson>
 constexpr PartType makeType() {
-  PartType type{&convert::readPart<T, From>, [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); },
-                nullptr, nullptr};
+  PartType type{&convert::readPart<T, From>,
+                [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); }, nullptr,
+                nullptr};
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;
   if constexpr (IsCode<T>)
     type.isNoCode = [](const void* part) {

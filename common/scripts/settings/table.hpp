@@ -24,20 +24,20 @@
 ///   {"id":11601111,"like":"野招二","name":"弓弦嗡鸣"}
 ///
 /// A row type may have two functions of its own. `void complete()` runs for each row after it has inherited: rules, and
-/// what follows from other fields. `static void finish(std::vector<Row>& rows)` runs once for the table, with its rows in
-/// order: it can fill in what follows from other rows, and add rows that follow from other tables. The tables that it
-/// reads stand before its own in the lists (`tables.cpp` of each group). What it makes from a row is made in `makeFrom`,
-/// and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes are looked for
-/// there.
+/// what follows from other fields. `static void finish(std::vector<Row>& rows)` runs once for the table, with its rows
+/// in order: it can fill in what follows from other rows, and add rows that follow from other tables. The tables that
+/// it reads stand before its own in the lists (`tables.cpp` of each group). What it makes from a row is made in
+/// `makeFrom`, and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes
+/// are looked for there.
 ///
-/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`. Those
-/// that no row can leave out, such as prices, stand in `kNeeded`: they have another value than their usual one.
+/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`.
+/// Those that no row can leave out, such as prices, stand in `kNeeded`: they have another value than their usual one.
 ///
 /// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
 /// `complete` says how many values it gets (`settings/places.hpp`).
 ///
-/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. Where
-/// only some rows name others (parameters of scripts), the row type lists them in `eachName`.
+/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start.
+/// Where only some rows name others (parameters of scripts), the row type lists them in `eachName`.
 ///
 /// A row is found by its `id`, or by the fields that its table names:
 ///

@@ -5,8 +5,8 @@
 
 namespace kx::settings {
 
-/// An activity that a player can enter so many times a day: six copies, floor by floor. A row names the first. An armory
-/// without a name has that of its copies, and tells in its `dropText` which book it features.
+/// An activity that a player can enter so many times a day: six copies, floor by floor. A row names the first. An
+/// armory without a name has that of its copies, and tells in its `dropText` which book it features.
 struct DailyActivityRow {
   static constexpr std::string_view kNeeded[] = {"battleNum"};
 

@@ -39,8 +39,8 @@ BOOST_DESCRIBE_STRUCT(LvGiftRow, (), (id, needLv, item))
 inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};
 
 /// What signing in gives on a day of the month. Every month follows the first, but has two books of its own: the fourth
-/// day begins with the fragments of one, which add up to a whole book by the end of the month, and the seventh gives the
-/// other.
+/// day begins with the fragments of one, which add up to a whole book by the end of the month, and the seventh gives
+/// the other.
 struct SignRow {
   static constexpr std::string_view kNeeded[] = {"count"};
 

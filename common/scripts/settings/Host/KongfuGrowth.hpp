@@ -36,8 +36,9 @@ struct KongfuPower {
 };
 BOOST_DESCRIBE_STRUCT(KongfuPower, (), (weiliType, weiliVal, mpType, mpVal, attrType1, attrVal1, attrType2, attrVal2))
 
-/// How kung fu of these kinds and this quality grow. A row gives the figures at some levels and realms, the first and the
-/// last among them; in between they rise evenly. An attribute without a key is the one that the kind is named after.
+/// How kung fu of these kinds and this quality grow. A row gives the figures at some levels and realms, the first and
+/// the last among them; in between they rise evenly. An attribute without a key is the one that the kind is named
+/// after.
 struct KongfuGrowthRow {
   egame::BufferKongfuType kinds{};
   egame::Quality quality{};

@@ -15,8 +15,8 @@ struct NpcKongfu {
 };
 BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 
-/// How a battle is told with somebody who doesn't fight as others do: what he does, and what is done to him. An empty list
-/// leaves the usual words.
+/// How a battle is told with somebody who doesn't fight as others do: what he does, and what is done to him. An empty
+/// list leaves the usual words.
 struct NpcManner {
   std::vector<Text> attacks;  // without kung fu
   std::vector<Text> hits;
@@ -35,8 +35,9 @@ struct NpcRow {
   Text name;
   Text end;  // how he gives in, behind his name; without one, as others do
   NpcManner manner;
-  int strength = 100;       // in the story: per cent of what his level asks for, so that it takes its share of the climb,
-  int eliteStrength = 300;  // and the same of his elite twin
+  // In the story: per cent of what his level asks for, so that it takes its share of the climb, and of his elite twin.
+  int strength = 100;
+  int eliteStrength = 300;
   int power = 0;  // fighting power, as `fight` of the story's levels
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;

@@ -77,7 +77,8 @@ void completeBreakItems(std::vector<ItemRow>& items) {
     const int quality = code(item.quality);
     if (item.quality != Quality::White) {
       item.fuseItemId = item.id - kToItem;
-      if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1))) item.originInfo = originOf(item, *white);
+      if (const ItemRow* white = findRow(items, item.id - 100 * (quality - 1)))
+        item.originInfo = originOf(item, *white);
     }
     item.name = tr(item.name);
     item.desc.shown = effectOf(item) + "\n" + purposeOf(item) + "\n" + item.desc.shown + placeOf(item);

@@ -36,13 +36,14 @@ AddAttrNumRate AddAttrNumRate::from(const Json& json) {
 
 /// What has to stand at a level first, as the list of the sect that teaches it says.
 static std::vector<KongfuNeed> needOf(int kongfuId) {
-  const auto taught = std::ranges::find(MenPaiKongfu, kongfuId, [](const MenPaiKongfuRow& row) { return row.kongfuId.id; });
+  const auto taught =
+      std::ranges::find(MenPaiKongfu, kongfuId, [](const MenPaiKongfuRow& row) { return row.kongfuId.id; });
   if (taught == MenPaiKongfu.end() || !taught->befKongufId) return {};
   return {{*taught->befKongufId, taught->befKongufLv.value_or(0)}};
 }
 
-/// A book follows from its kung fu, as far as its row says nothing else. One that keeps the title a secret has a name of
-/// its own and tells the title in its description.
+/// A book follows from its kung fu, as far as its row says nothing else. One that keeps the title a secret has a name
+/// of its own and tells the title in its description.
 static void completeBook(ItemRow& book) {
   const ArtRow& art = Art[*book.kongfuId];
   if (book.name.empty())
@@ -81,8 +82,8 @@ void ItemRow::eachName(const CheckName& check) const {
   for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
 }
 
-/// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is no
-/// text. What fragments are named after is translated once they are made.
+/// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is
+/// no text. What fragments are named after is translated once they are made.
 void ItemRow::complete() {
   using enum ItemType;
   convert::within("params", [&] { checkParams(*this); });
@@ -100,8 +101,8 @@ static std::string bookFragmentIcon(int id) {
   return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id).at(4) - '1'));
 }
 
-/// So many fragments as are needed for a book are worth as many points as the book. The description can leave the title and
-/// the number to us: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
+/// So many fragments as are needed for a book are worth as many points as the book. The description can leave the title
+/// and the number to us: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
 static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   const std::string& title = Art[*book.kongfuId].title;
   const int quality = code(book.quality);
@@ -114,7 +115,8 @@ static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   fill(fragment.desc, Text(title).shown, *fragment.needNum);
 }
 
-/// One picture for all fragments of a slot. Those of weapons go by the kind in the weapon's id: hand, sword, knife, qimen.
+/// One picture for all fragments of a slot. Those of weapons go by the kind in the weapon's id: hand, sword, knife,
+/// qimen.
 static std::string equipmentFragmentIcon(const ItemRow& equipment) {
   constexpr std::array weapons{95338603, 95338601, 95338602, 95338604};
   constexpr std::array armour{"yifu", "yaodai", "xiezi", "xianglian", "hufu", "hushou", "jiezhi"};

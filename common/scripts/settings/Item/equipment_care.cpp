@@ -57,8 +57,8 @@ void EquipReCreateRow::finish(std::vector<EquipReCreateRow>& rows) {
   });
 }
 
-/// How far an extra attribute of a white piece of the first tier reaches in the slot that favours it. Elsewhere it reaches
-/// a third as far.
+/// How far an extra attribute of a white piece of the first tier reaches in the slot that favours it. Elsewhere it
+/// reaches a third as far.
 struct Reach {
   PlayerAttr attr;
   int max;
@@ -101,8 +101,8 @@ void ItemAttrsRateRow::finish(std::vector<ItemAttrsRateRow>& rows) {
       }
 }
 
-/// Each level adds a tenth of the base attributes and takes a little more points. A consumed piece is worth its quality and
-/// a tenth of what was put into it.
+/// Each level adds a tenth of the base attributes and takes a little more points. A consumed piece is worth its quality
+/// and a tenth of what was put into it.
 void ItemForgeRow::finish(std::vector<ItemForgeRow>& rows) {
   ItemForgeRow level;
   level.getPoint = {{10, 20, 60, 100, 500, 1000}};

@@ -11,6 +11,8 @@
 
 namespace kx::settings {
 
-Tables itemTables() { return listOf(Needle, TierBox, EquipChangeAttrs, EquipReCreate, Item, ItemAttrs, ItemAttrsRate, ItemForge); }
+Tables itemTables() {
+  return listOf(Needle, TierBox, EquipChangeAttrs, EquipReCreate, Item, ItemAttrs, ItemAttrsRate, ItemForge);
+}
 
 }  // namespace kx::settings

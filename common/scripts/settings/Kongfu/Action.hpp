@@ -5,8 +5,8 @@
 
 namespace kx::settings {
 
-/// A move of a kung fu. Its id is the kung fu's id times 10 plus the move's index, 0 to 4. The rows aren't written down:
-/// they follow from `Art` and `MoveSchedule`.
+/// A move of a kung fu. Its id is the kung fu's id times 10 plus the move's index, 0 to 4. The rows aren't written
+/// down: they follow from `Art` and `MoveSchedule`.
 struct ActionRow {
   int id = 0;
   Text name;
@@ -24,8 +24,8 @@ struct ActionRow {
   RowName followsFrom() const { return {"Art", RowKey(id / 10)}; }
   static void finish(std::vector<ActionRow>& rows);
 };
-BOOST_DESCRIBE_STRUCT(ActionRow, (), (id, name, desc, icon, effect, damage, rate, needLv, needMoney, needPoint, needInfo,
-                                      skills))
+BOOST_DESCRIBE_STRUCT(ActionRow, (),
+                      (id, name, desc, icon, effect, damage, rate, needLv, needMoney, needPoint, needInfo, skills))
 
 inline constinit Table<ActionRow> Action{"Kongfu/Action"};
 

@@ -7,7 +7,8 @@ namespace kx::settings {
 /// The rows of `Acupoint` by meridian, in id order; nothing for a meridian that there isn't.
 struct AcupointsOfMeridian {
   std::span<const AcupointRow> operator[](int meridianId) const {
-    const auto found = std::ranges::equal_range(Acupoint, meridianId, {}, [](const AcupointRow& row) { return row.meridianId.id; });
+    const auto found =
+        std::ranges::equal_range(Acupoint, meridianId, {}, [](const AcupointRow& row) { return row.meridianId.id; });
     return {found.begin(), found.end()};
   }
 };

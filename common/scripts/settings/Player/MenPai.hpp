@@ -14,8 +14,8 @@ struct SectDisciple {
 };
 BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
 
-/// A sect: whom it takes, what a new member gets, and how it looks. A row gives the word that its pictures are named by as
-/// `icon`; the paths of all of them follow from it.
+/// A sect: whom it takes, what a new member gets, and how it looks. A row gives the word that its pictures are named by
+/// as `icon`; the paths of all of them follow from it.
 struct MenPaiRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc", "bossName", "lvDesc", "pvpDesc", "kongfu", "icon"};
   static constexpr std::string_view kSigned[] = {"femaleModFace"};

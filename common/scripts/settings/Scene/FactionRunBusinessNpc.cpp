@@ -54,7 +54,8 @@ int moneyOf(const FactionRunBusinessNpcRow& team, const Purses& purses) {
   for (const int hero : team.npcId) {
     if (hero == -1) continue;
     const auto purse = purses.find(hero);
-    if (purse == purses.end()) throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("no hero {} travels", hero));
+    if (purse == purses.end())
+      throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("no hero {} travels", hero));
     money += purse->second;
   }
   return static_cast<int>(std::ceil(money));

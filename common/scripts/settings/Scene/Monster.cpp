@@ -83,7 +83,8 @@ void MonsterRow::finish(std::vector<MonsterRow>& rows) {
   for (const SceneRow& scene : Scene) {
     if (scene.type != 1) continue;
     for (int type = kTreasure; type <= kLast; ++type)
-      if (type <= kAvoided || type >= kFirstEncounter) makeFrom(Scene, scene, [&] { rows.push_back(groupOf(scene, type)); });
+      if (type <= kAvoided || type >= kFirstEncounter)
+        makeFrom(Scene, scene, [&] { rows.push_back(groupOf(scene, type)); });
   }
 }
 

@@ -5,9 +5,9 @@
 
 namespace kx::settings {
 
-/// A place where a character travels and fights on its own. The regular ones are 101 to 605, five in each tier; those of
-/// holidays begin at 1000. A row says what is particular: what the place is like, who is met there, from the weakest to
-/// the strongest, and which equipment its reward packages pay at best.
+/// A place where a character travels and fights on its own. The regular ones are 101 to 605, five in each tier; those
+/// of holidays begin at 1000. A row says what is particular: what the place is like, who is met there, from the weakest
+/// to the strongest, and which equipment its reward packages pay at best.
 struct SceneRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc"};
 

@@ -29,8 +29,8 @@ static void placeLevel(ChapterRow& level) {
   level.price = clearOf(level.id);
 }
 
-/// The way to the elite levels opens behind the first stage. Those of the last two stages are no harder than those of the
-/// stage before, and fought in the same places.
+/// The way to the elite levels opens behind the first stage. Those of the last two stages are no harder than those of
+/// the stage before, and fought in the same places.
 static void completeElite(ChapterRow& elite, Levels& levels) {
   constexpr int hardestStage = 110;
   const ChapterRow& twin = levelOf(levels, numberOf(elite.id));

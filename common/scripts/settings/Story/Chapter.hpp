@@ -5,9 +5,10 @@
 
 namespace kx::settings {
 
-/// A level of the story: one battle against one opponent. The normal levels are 1 to 180, fifteen a stage; the elite twin
-/// of each has the same id plus 1000. A normal level's row says whom one meets, where, and what power that takes; an
-/// elite one's says only where it differs from its twin. Where a level stands, what it needs and what it pays go by its id.
+/// A level of the story: one battle against one opponent. The normal levels are 1 to 180, fifteen a stage; the elite
+/// twin of each has the same id plus 1000. A normal level's row says whom one meets, where, and what power that takes;
+/// an elite one's says only where it differs from its twin. Where a level stands, what it needs and what it pays go by
+/// its id.
 struct ChapterRow {
   int id = 0;
   Text name;
@@ -28,8 +29,8 @@ struct ChapterRow {
   std::vector<Id<"Npc">> npc;
   Id<"FightMap.list"> battleMap;
   int fight = 0;  // the power that a player should have
-  /// Two items that it is known for. The rows of the first tier say them; in the others the same things drop at the same
-  /// places, of the level's tier.
+  /// Two items that it is known for. The rows of the first tier say them; in the others the same things drop at the
+  /// same places, of the level's tier.
   Id<"Item"> price1;
   Id<"Item"> price2;
 

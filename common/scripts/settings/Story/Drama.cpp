@@ -13,7 +13,8 @@ static bool isDigit(char letter) { return '0' <= letter && letter <= '9'; }
 /// "1", or a group of `Mark` that has forms, and one of its five.
 static bool isToken(std::string_view token) {
   if (token == "1") return true;
-  return token.size() == 3 && (token.starts_with("2;") || token.starts_with("3;")) && '1' <= token[2] && token[2] <= '5';
+  return token.size() == 3 && (token.starts_with("2;") || token.starts_with("3;")) && '1' <= token[2] &&
+         token[2] <= '5';
 }
 
 static std::string portraitPath(const std::string& digits) {

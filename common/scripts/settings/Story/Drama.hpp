@@ -17,8 +17,8 @@ struct DramaLine {
 };
 BOOST_DESCRIBE_STRUCT(DramaLine, (), (name, image, pos, content, param, delay, music))
 
-/// A line of the dialogue around the battle of a normal story level, which has the level's id: segment 1 comes before the
-/// battle, segment 2 after it. 1999 is the opening scene; 9999 shows how a line is written, and no player sees it.
+/// A line of the dialogue around the battle of a normal story level, which has the level's id: segment 1 comes before
+/// the battle, segment 2 after it. 1999 is the opening scene; 9999 shows how a line is written, and no player sees it.
 ///
 /// Whoever speaks is a family, with his name and portrait.
 struct DramaRow : DramaLine {

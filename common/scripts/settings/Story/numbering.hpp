@@ -1,7 +1,7 @@
 #pragma once
 
-/// How the story's levels are numbered, and what is numbered after them. The normal levels are 1 to 180, fifteen a stage
-/// and two stages a tier; the elite twin of each comes with an id, an opponent and packages of its own.
+/// How the story's levels are numbered, and what is numbered after them. The normal levels are 1 to 180, fifteen a
+/// stage and two stages a tier; the elite twin of each comes with an id, an opponent and packages of its own.
 namespace kx::settings {
 
 constexpr int kLevels = 180;
