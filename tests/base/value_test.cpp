@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <map>
 #include <random>
 
@@ -27,6 +28,7 @@ TEST(Value, NumbersAreOneKindAndCountFromOne) {
   EXPECT_EQ(numberText(6.1), "6.1");
   EXPECT_EQ(numberText(-0.25), "-0.25");
   EXPECT_THROW(record->set(Value(), 1), Error);
+  EXPECT_THROW(record->set(std::numeric_limits<double>::quiet_NaN(), 1), Error);
 }
 
 TEST(Record, JoinsPositionsThatCameEarly) {

@@ -146,9 +146,13 @@ TEST_F(HttpClient, SendsARequestOnce) {
 /// The last payments are told, too.
 TEST_F(HttpClient, SendsWhatWaitsAtItsEnd) {
   constexpr int kPayments = 40;  // more than are sent at a time
-  for (int at = 0; at < kPayments; ++at) sendHttpRequest("127.0.0.1", mServer.port(), "/pay", false, "a=1", false);
+  int answered = 0;
+  for (int at = 0; at < kPayments; ++at)
+    sendHttpRequest("127.0.0.1", mServer.port(), "/pay", false, "a=1", true, [&](const auto&) { ++answered; });
   quit();
   EXPECT_EQ(mServer.requests().size(), kPayments);
+  process();
+  EXPECT_EQ(answered, kPayments);
 }
 
 TEST_F(HttpClient, ASilentServiceHoldsUpNoOther) {
