@@ -1,8 +1,15 @@
 #include "base/algo.hpp"
 #include "base/json.hpp"
+#include "global/Plaster.hpp"
 #include "host/client/sync.hpp"
 #include "host/network/connection.hpp"
+#include "host/player/equipment.hpp"
+#include "host/player/results.hpp"
+#include "host/server/gifts.hpp"
+#include "host/server/kongfu.hpp"
 #include "host/server/routines.hpp"
+#include "host/server/study_tour.hpp"
+#include "host/server/trade.hpp"
 #include "network/messagedef.hpp"
 #include "network/msgdefine.hpp"
 #include "settings/Activity/Copies.hpp"
@@ -261,6 +268,75 @@ TEST_F(Requests, AreAllAnswered) {
   }
   readLog();
   for (const auto& [what, amount] : changed) EXPECT_EQ(gained[what], amount) << what;
+}
+
+/// On the wire they have names and fields of their own. Whoever has no money is refused what costs some.
+TEST_F(Requests, DoWhatTheirNamesSay) {
+  using egame::BagType;
+  constexpr EquipPlace coat{BagType::Item, 1}, nextCoat{BagType::Item, 2}, ring{BagType::Item, 3};
+  Guest& guest = guests[0];
+  Player& player = store.character(guest.session->login->accountId)->player;
+  PlayerData data = player.data();
+  data.items.clear();
+  const int breakItem = breakItemsOf(data.kongfu[1])[1], shards = global::Plaster::PlasterId;
+  for (const int typeId : {9512140, 9512240, 9518110, 9512140, 9520110, 95321100, shards, breakItem}) {
+    BagItem item = newItem(typeId);
+    item.count = settings::Item[typeId].equipPoint ? 1 : 50;
+    data.items[static_cast<int>(data.items.size()) + 1] = item;
+  }
+  player = Player(std::move(data));
+
+  const auto nothing = [](Player&) { return Outcome(); };
+  const struct {
+    const char* request;
+    const char* payload;
+    const char* answer;
+    std::function<Outcome(Player&)> rule;
+  } cases[] = {
+      {"CheckName", "\"李青\"", "CheckNameRet", nothing},
+      {"CS_GetServerTime", "null", "SC_RecvServerTime", nothing},
+      {"CS_SyncMeridian", "null", "SC_SyncMeridian", nothing},
+      {"CS_ForgeEquip", R"({"bagType": 2, "idx": 1, "equips": {"3": false, "4": true}})", "SC_ForgeEquipRet",
+       [&](Player& p) { return forge(p, coat, {4}); }},
+      {"CS_InheritEquip", R"({"srcBagType": 2, "srcIdx": 1, "descBagType": 2, "descIdx": 2})", "SC_InheritEquipRet",
+       [&](Player& p) { return inherit(p, coat, nextCoat); }},
+      {"CS_FusionEquip", R"({"srcBagType": 2, "srcIdx": 1, "descBagType": 2, "descIdx": 3, "attrIdx": 2})",
+       "SC_FusionEquipRet", [&](Player& p) { return fuse(p, coat, ring, 2); }},
+      {"CS_FusionEquipBack", R"({"bagType": 2, "idx": 3})", "SC_FusionEquipBackRet",
+       [&](Player& p) { return fuseBack(p, ring); }},
+      {"CS_ResolveItem", "[5]", "SC_ResolveItemRet", [](Player& p) { return resolveItems(p, {5}); }},
+      {"CS_Compose", "[6]", "SC_ComposeRet", [](Player& p) { return compose(p, {6}); }},
+      {"CS_Casting", R"({"classId": 5, "count": 2})", "SC_CastingRet",
+       [](Player& p) { return cast(p, {egame::ItemType::Plaster, 2}); }},
+      {"CS_ShopBuy", R"({"shopType": 1, "itemId": 9541542, "count": 2})", "SC_ShopBuyRet",
+       [](Player& p) { return buy(p, {egame::ShopType::Mysterious, 9541542, 2}); }},
+      {"CS_GetFightGift", R"({"idx": 2})", "SC_GetFightGiftRet", [](Player& p) { return takeFightGift(p, {2}); }},
+      {"CS_KongfuPowerLv", R"({"idx": 1})", "SC_KongfuPowerLvRet", [](Player& p) { return raiseRealm(p, {1}); }},
+      {"CS_WuXueBreachItem", R"({"kongfuIdx": 1, "slotIdx": 2})", "SC_WuXueBreachItemRet",
+       [](Player& p) { return addBreachItem(p, {1, 2}); }},
+      {"CS_UseMenPaiKongfu", R"({"class": 1, "index": 3})", "SC_UseMenPaiKongfuRet",
+       [](Player& p) { return learnFromSect(p, {1, 3}); }},
+      {"CS_StudyTourIn", R"({"class": 2})", "SC_StudyTourInRet", [](Player& p) { return beginTour(p, {2}); }},
+      {"CS_StudyTourChangeRole", "{}", "OpResult", [](Player& p) { return changeRole(p, {}); }},
+      {"CS_StudyTourChangeExp", "{}", "SC_StudyTourChangeExpRet", [](Player& p) { return changeExp(p, {}); }},
+      {"CS_StudyTourBreak", "{}", "SC_StudyTourBreakRet", [](Player& p) { return breakTour(p, {}); }},
+      {"CS_StudyTourOut", "{}", "SC_StudyTourOutRet", [](Player& p) { return endTour(p, {}); }},
+  };
+  for (const auto& [request, payload, answer, rule] : cases) {
+    Player meant = player;
+    const Random dice = layer->random();
+    EXPECT_EQ(meant.attempt(rule).result.name, eopr::Ok.name) << request;
+    layer->random() = dice;
+    if (meant.info().money < player.info().money || meant.info().rmb < player.info().rmb) {
+      PlayerData purse = player.data();
+      purse.info.money = purse.info.rmb = 0;
+      EXPECT_EQ(Player(std::move(purse)).attempt(rule).result.name, results::CostLess.name) << request;
+    }
+    ask(guest, request, json::parse(payload));
+    ASSERT_FALSE(guest.answers.empty()) << request;
+    EXPECT_EQ(guest.answers.back(), answer);
+    EXPECT_EQ(json::write(toValue(player.data())), json::write(toValue(meant.data()))) << request;
+  }
 }
 
 }  // namespace
