@@ -305,5 +305,18 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
     }
 }
 
+TEST_F(CopyDays, RunsOfAnEliteLevelComeBackAFewTimes) {
+  change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = 1e6; });
+  const auto again = [&] {
+    change([&](PlayerData& data) {
+      data.info.chapter[kElite].times.time = layer.time;
+      data.info.chapter[kElite].times.times = 1;
+    });
+    return ask(&resetLevel, {kElite});
+  };
+  for (int time = 1; time <= 9; ++time) EXPECT_EQ(again(), "Ok") << time;
+  EXPECT_EQ(again(), "RunsMost");
+}
+
 }  // namespace
 }  // namespace kx::host

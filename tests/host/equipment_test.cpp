@@ -49,6 +49,10 @@ TEST_F(Gear, IsWornByWhomItFits) {
   EXPECT_EQ(tried([](Player& p) { return wear(p, 1); }), eopr::Ok);
   EXPECT_EQ(owner->findItem(BagType::Equip, code(EquipPoint::Coat))->typeId, kCoat);
   EXPECT_GT(owner->info().attrs.at(PlayerAttr::Hp), hp);
+  const Player dressed = *owner;
+  for (int slot = 1; slot <= 200; ++slot) owner->setItem(BagType::Item, slot, {9541540, 1}, elog::LogItem::Equip);
+  EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), eopr::UseItemNoSpace);
+  owner = dressed;
   EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), eopr::Ok);
   EXPECT_EQ(owner->info().attrs.at(PlayerAttr::Hp), hp);
   EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), results::EquipNone);

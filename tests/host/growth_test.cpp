@@ -110,6 +110,7 @@ TEST_F(Growth, MovesAreLearnedOneByOne) {
     EXPECT_EQ(ask(&comprehend, {1}), result) << skillLv;
     if (result == "Ok") {
       EXPECT_EQ(kongfu(1).skillLv, skillLv + 1);
+      EXPECT_EQ(kongfu(1).powerLv, skillLv == 0 ? 0 : 1) << "the first move lifts nothing";
       EXPECT_TRUE(player.info().money == 0 && player.data().items.empty()) << "all is paid";
     }
     player = before;
@@ -131,6 +132,7 @@ TEST_F(Growth, ABreakTakesAllItsItems) {
   EXPECT_TRUE(player.data().items.empty());
   EXPECT_EQ(ask(&breach, {1}), "Ok");
   EXPECT_EQ(kongfu(1).powerLv, 2);
+  EXPECT_TRUE(kongfu(1).breakSlots.empty()) << "the next break takes its own items";
   EXPECT_EQ(kongfu(1).damage, std::floor(power * 1.3) + 18) << "what went into it stays";
   EXPECT_EQ(ask(&breach, {1}), "BreakNone") << "a white one has one break";
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakNone");
@@ -180,6 +182,7 @@ TEST_F(Growth, SixKungFuAtMostAreInUse) {
                {{1, 2, 3, 4, 5, 6, 7}, "KongfuUseMost"}};
   for (const auto& [slots, result] : cases) EXPECT_EQ(ask(&setUseKongfu, slots), result) << slots.size();
   EXPECT_EQ(player.fightInfo().kongfuUse.at(3).typeId, kInner);
+  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuNum), 7);
 }
 
 TEST_F(Growth, KungFuStrengthensItsMasterWhileItIsInUse) {
@@ -229,6 +232,7 @@ TEST_F(Growth, AcupointsOpenInTheirTime) {
   player.takeNews();
   pass(1);
   EXPECT_TRUE(player.data().meridianInfo.at(1).contains(101));
+  EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointHas");
   EXPECT_TRUE(player.takeNews().isMeridianNew);
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointWait");
   pass(600);

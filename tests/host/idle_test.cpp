@@ -86,13 +86,18 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
     EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
+    int dearestSold = 0, cheapestKept = std::numeric_limits<int>::max();
     std::map<int, int> items;
     for (const auto& [itemId, units] : met.item) {
       EXPECT_EQ(player.getItemCountByTypeId(itemId), units.get);
       EXPECT_EQ(units.sell, units.noGet) << itemId;
       items[itemId] = units.get + units.sell;
-      sold += units.sell * settings::Item[itemId].price;
+      const int price = settings::Item[itemId].price;
+      sold += units.sell * price;
+      if (units.sell > 0) dearestSold = std::max(dearestSold, price);
+      if (units.get > 0 && price >= 0) cheapestKept = std::min(cheapestKept, price);
     }
+    EXPECT_LE(dearestSold, cheapestKept);
     EXPECT_EQ(items, plain.items) << "a full bag loses nothing";
     EXPECT_GE(player.getFreeSpace(), 12) << "and there is room for what he does next";
     EXPECT_EQ(player.info().money, money + plain.money + sold);

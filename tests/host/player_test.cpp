@@ -81,6 +81,7 @@ TEST_F(PlayerTest, ASectGivesItsOwnBuff) {
   for (const settings::MenPaiRow& sect : settings::MenPai) {
     const Player member = Player::create(8, "段青", sect.id, sect.sex == None ? Male : sect.sex).value();
     const fight::PlayerFightInfo side = member.fightInfo();
+    EXPECT_EQ(side.class_, sect.id);
     ASSERT_EQ(side.buffList.size(), 1u);
     EXPECT_EQ(settings::Buffer[side.buffList[0]].name.shown, sect.name.shown + "入门");
   }

@@ -44,5 +44,13 @@ TEST_F(Trade, WhatIsResolvedIsWorthItsPoints) {
   EXPECT_TRUE(player.data().items.empty());
 }
 
+TEST_F(Trade, FragmentsMakeAWhole) {
+  constexpr int kFragment = 95321100;
+  change([](PlayerData& data) { data.items = {{1, {kFragment, 9}}}; });
+  ASSERT_EQ(ask(&compose, {1, 1}), "Ok");
+  EXPECT_EQ(player.getItemCountByTypeId(settings::Item[kFragment].produceId->id), 2);
+  EXPECT_EQ(ask(&compose, {1}), "CostLess");
+}
+
 }  // namespace
 }  // namespace kx::host
