@@ -2,6 +2,7 @@
 
 #include "base/data_mgr.hpp"
 #include "base/error.hpp"
+#include "base/tick_mgr.hpp"
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
 #include "pseudo_random.hpp"
@@ -235,6 +236,9 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_NE(held()[0], half);
   EXPECT_EQ(first(held()[0]), first(half));
   EXPECT_EQ(first(held()[1]), first(third));
+  for (int (*const routine)() : {half, held()[0]})
+    tick_mgr::add({{}, reinterpret_cast<const void*>(routine), [] { return true; }, 1000, 0, {}}, 0);
+  EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 1u) << "the new version takes the old one's place";
   EXPECT_EQ(find<int()>(inProbe("twice()"))(), 20);
   EXPECT_EQ(find<int()>(inProbe("once()"))(), 10);
   EXPECT_EQ(changes.added, Names({inProbe("Square::sides()"), inProbe("twice()")}));
