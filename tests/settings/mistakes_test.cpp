@@ -1,5 +1,6 @@
 #include "global/Arena.hpp"
 #include "settings/Activity/Copies.hpp"
+#include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Host/Shop.hpp"
@@ -77,6 +78,8 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       // A number that says nothing
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","need":[{"needId":7777,"needLv":5}]})",
        "need: Kongfu has no row 7777"},
+      {&problemOf<FightGiftRow>, "Activity/FightGift",
+       R"({"id":1,"needFight":5,"item":[{"typeId":7777,"count":1}]})", "item: Item has no row 7777"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"StateDef","attrOne":22})",
        "attrOne and attrTwo don't say what it applies to"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":2})",

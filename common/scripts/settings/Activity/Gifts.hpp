@@ -15,9 +15,6 @@ struct FightGiftRow {
   std::vector<global::PrizeEntry> item;
 
   Value toValue() const;
-  void eachName(auto check) const {
-    for (const global::PrizeEntry& prize : item) check("item", "Item", prize.typeId);
-  }
 };
 BOOST_DESCRIBE_STRUCT(FightGiftRow, (), (id, needFight, item))
 inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
@@ -31,9 +28,6 @@ struct LvGiftRow {
   std::vector<global::PrizeEntry> item;
 
   Value toValue() const;
-  void eachName(auto check) const {
-    for (const global::PrizeEntry& prize : item) check("item", "Item", prize.typeId);
-  }
 };
 BOOST_DESCRIBE_STRUCT(LvGiftRow, (), (id, needLv, item))
 inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};

@@ -20,11 +20,6 @@ struct KongfuRow {
 
   RowName followsFrom() const { return {"Art", RowKey(id)}; }
   static void finish(std::vector<KongfuRow>& rows);
-
-  template <class Check>
-  void eachName(Check check) const {
-    for (const int needed : activeId) check("activeId", "Kongfu", needed);
-  }
 };
 BOOST_DESCRIBE_STRUCT(KongfuRow, (), (id, name, attrType, quality, action, activeId, lvList, powerInfo, breakInfo))
 
