@@ -27,6 +27,7 @@ constexpr int kPlain = 1;  // neither combo nor critical hit
 constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
 constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
 constexpr int kStruck = 17, kKill = 18, kUndead = 19, kToll = 20, kDisarm = 21;
+constexpr int kCleansing = 22, kWound = 23;
 
 SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
   SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
@@ -34,6 +35,7 @@ SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::ini
   if (type >= SkillType::ContinuePerRound) row.duration = row.durationEnd = {"1"};
   if (scriptId == 11) row.state = SkillEffectState::Stop;
   if (id == kDisarm) row.state = SkillEffectState::Disarm;
+  if (id == kWound) row.add = SkillEffactType::Sub;
   return row;
 }
 
@@ -60,7 +62,9 @@ std::vector<SkillRow> skills() {
           skill(kKill, AfterAttk, Enemy, 1, {"1", "2", "-999999"}),
           skill(kUndead, ContinueOnce, Self, 7, {"1000", "0", "0"}),
           skill(kToll, BeforeAttk, Enemy, 18, {"2", "-100"}),
-          skill(kDisarm, ContinueOnce, Enemy, 17, {"8"})};
+          skill(kDisarm, ContinueOnce, Enemy, 17, {"8"}),
+          skill(kCleansing, ContinuePerRound, Enemy, 12, {}),
+          skill(kWound, ContinuePerRound, Enemy, 1, {"1", "2", "-100"})};
 }
 
 std::vector<settings::BufferRow> buffs() {
@@ -90,13 +94,15 @@ struct Battles : testing::Test {
                          {.id = 1011},
                          {.id = 1030, .skills = {kBleed}},
                          {.id = 1040, .skills = {kKill}},
-                         {.id = 1050, .skills = {kRush}}}};
+                         {.id = 1050, .skills = {kRush}},
+                         {.id = 1060, .skills = {kCleansing, kWound}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
                                             kongfu(103, KongfuAttrType::Power, {1030}, 10),
                                             kongfu(104, KongfuAttrType::Knife, {1040}, 10),
-                                            kongfu(105, KongfuAttrType::Fly, {1050}, 10)}};
+                                            kongfu(105, KongfuAttrType::Fly, {1050}, 10),
+                                            kongfu(106, KongfuAttrType::Power, {1060}, 10)}};
   TestRows<settings::NpcRow> npcs{
       settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}},
                        .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
@@ -316,6 +322,15 @@ TEST_F(Battles, CastingTakesNoTime) {
   EXPECT_EQ((*fought[3].ready.objs)[0].value, 3334) << "what a cast gives to the gauge is there after the strike";
   EXPECT_EQ(fought[3].continueSkill->at(0).typeId, kBleed) << "the turn in which it started doesn't count";
   EXPECT_EQ(fought[3].clearSkill->at(0).actionType, SkillState::Stop);
+}
+
+TEST_F(Battles, WhatAnotherSkillHasEndedActsNoMore) {
+  const Fought fought = fight(fighter({}, {kPlain}, {106, 101}), fighter());
+  EXPECT_EQ(fought.hit(0).doSkill->size(), 2u);
+  const SkillRecords& acted = fought[2].continueSkill.value();
+  ASSERT_EQ(acted.size(), 1u);
+  EXPECT_EQ(acted.front().typeId, kWound);
+  EXPECT_EQ(acted.front().actionType, SkillState::Stop);
 }
 
 TEST_F(Battles, SealsLeaveTimeBetweenThem) {
