@@ -19,6 +19,7 @@ TEST(Formula, ComputesInTheOrderWritten) {
       {"math.ceil(math.floor((3121/1000*lv+2543/100)/3))", 1, 9},
       {"math.floor(506/100000*lv*lv+4821/10000*lv+67)", 10, 72},
       {"-lv*2+-3-4", 5, -17},
+      {"math.ceil(lv/2)*10+math.floor(lv/2)", 5, 32},
   };
   for (const auto& [text, lv, value] : cases) EXPECT_EQ(getFormulaVal(text, {{"lv", lv}}), value) << text;
   // Regrouped, some of these would fall short of a whole number.

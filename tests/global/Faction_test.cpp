@@ -40,7 +40,7 @@ TEST(Faction, OnlyWholeAmountsWithinTheLimitAreDonated) {
   const struct {
     double money, rmb;
     bool isTaken;
-  } cases[] = {{20000, 0, true}, {1, 100, true},   {0, 100, true},  {0, 0, false},         {20001, 0, false},
+  } cases[] = {{20000, 0, true}, {1, 100, true},   {0, 1, true},    {0, 0, false},         {20001, 0, false},
                {0, 101, false},  {-1, 100, false}, {1.5, 0, false}, {NAN, 0, false},       {1, NAN, false},
                {0, -1, false},   {100, 0.5, false}, {INFINITY, 0, false}, {1e300, 1, false}};
   for (const auto& [money, rmb, isTaken] : cases)

@@ -78,6 +78,7 @@ TEST(Mark, SectsAreCalledAsTheyCallThemselves) {
     EXPECT_EQ(sect[kName][at][1].shown, menPai.name.shown);
     EXPECT_TRUE(menPai.bossName.shown.ends_with(" · " + sect[kHead][at][0].shown));
   }
+  EXPECT_EQ(toValue(Mark[2]).record()->count(), std::ssize(Mark[2].address));
   EXPECT_EQ(toValue(Mark[3]).record()->count(), std::ssize(sect));
   EXPECT_EQ(sect[kHonorific][0][0].shown, sect[kHonorific][6][1].shown);
   EXPECT_EQ(sect[kHumble][4][0].shown, sect[kHumble][4][1].shown);
