@@ -48,7 +48,7 @@ class GettextCatalogue : public platform::Catalogue {
   }
 
   std::string mBytes;
-  boost::unordered_flat_map<std::string_view, std::string_view> mTexts;
+  boost::unordered_flat_map<std::string_view, std::string_view, std::hash<std::string_view>> mTexts;
 };
 
 }  // namespace

@@ -58,9 +58,9 @@ static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   return json;
 }
 
-/// Hands on each line of a file.
+/// Hands on each line of a file, and where it stands.
 static void eachLine(const std::string& file, Mistakes& mistakes,
-                     const std::function<void(const Json& json, int line)>& take) {
+                     const std::function<void(const Json& json, const std::string& place)>& take) {
   std::ifstream stream(file);
   std::vector<unsigned char> buffer(64 * 1024);
   boost::json::monotonic_resource memory(buffer.data(), buffer.size());
@@ -69,7 +69,8 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
   for (int line = 1; std::getline(stream, text); ++line) {
     parser.reset(&memory);  // forgets the line before, whose memory is used again
     memory.release();
-    keepMistake(mistakes, file + ":" + std::to_string(line), [&] { take(parse(text, parser), line); });
+    const std::string place = file + ":" + std::to_string(line);
+    keepMistake(mistakes, place, [&] { take(parse(text, parser), place); });
   }
   if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }
@@ -105,7 +106,7 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
     if (!file.ends_with("/families.jsonl"))
       mFiles.push_back({file, {}});
     else
-      eachLine(file, mistakes, [&](const Json& json, int) {
+      eachLine(file, mistakes, [&](const Json& json, const std::string&) {
         const auto* record = json.if_object();
         const Json* name = record ? record->if_contains(kFamily) : nullptr;
         if (name == nullptr || record->contains(kLike))
@@ -139,35 +140,35 @@ RowPointer LoadedTable::read(const Json& json) const {
 
 void LoadedTable::read(std::size_t at, Mistakes& mistakes) {
   File& file = mFiles[at];
-  eachLine(file.path, mistakes, [&](const Json& json, int line) {
+  eachLine(file.path, mistakes, [&](const Json& json, const std::string& place) {
     RowPointer row = read(json);
     std::string key = textOf(keyOf(row.get()));
-    file.lines.push_back({line, std::move(row), std::move(key)});
+    file.lines.push_back({place, std::move(row), std::move(key)});
   });
 }
 
 void LoadedTable::close(Mistakes& mistakes) {
   const Visitor translate{.text = [](Text& text, bool) { text.shown = Text(text.shown).shown; }};
-  std::vector<void*> rows;
-  std::vector<std::string> places;
+  std::vector<const Line*> lines;
   std::vector<RowKey> keys;
   for (const File& file : mFiles)
     for (const Line& line : file.lines) {
-      void* const row = rows.emplace_back(line.row.get());
-      const std::string& place = places.emplace_back(file.path + ":" + std::to_string(line.number));
+      void* const row = line.row.get();
       for (const Field& field : fields())
         if (field.type->visit) field.type->visit(field.of(row), translate);
-      keepMistake(mistakes, place, [&] { complete(row); });
+      keepMistake(mistakes, line.place, [&] { complete(row); });
+      lines.push_back(&line);
       keys.push_back(keyOf(row));
     }
 
   std::vector<void*> sorted;
   const auto order = inOrder(keys);
   for (std::size_t at = 0; at < order.size(); ++at) {
-    sorted.push_back(rows[order[at]]);
+    const Line& line = *lines[order[at]];
+    sorted.push_back(line.row.get());
     if (at > 0 && keys[order[at]] == keys[order[at - 1]])
-      mistakes.push_back(fmt::format("{}: row {} stands at {} already", places[order[at]], textOf(keys[order[at]]),
-                                     places[order[at - 1]]));
+      mistakes.push_back(
+          fmt::format("{}: row {} stands at {} already", line.place, line.key, lines[order[at - 1]]->place));
   }
   if (!mistakes.empty()) return;
   try {
@@ -186,7 +187,7 @@ std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("
 std::string LoadedTable::placeOf(std::string_view key) const {
   for (const File& file : mFiles)
     for (const Line& line : file.lines)
-      if (line.key == key) return file.path + ":" + std::to_string(line.number);
+      if (line.key == key) return line.place;
   return AnyTable::placeOf(key);
 }
 

@@ -87,7 +87,7 @@ class LoadedTable : public AnyTable {
 
  private:
   struct Line {
-    int number;
+    std::string place;
     RowPointer row;
     std::string key;
   };

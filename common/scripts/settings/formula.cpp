@@ -84,7 +84,7 @@ double getFormulaVal(const std::string& str, std::initializer_list<Variable> par
 
 void Formula::check() const {
   if (text.empty() || readNumber(text)) return;
-  constexpr std::size_t kMostKnown = 64;
+  constexpr std::size_t kMostKnown = 512;
   thread_local std::set<std::string> sound;  // those of the rows before: neighbours share many
   if (sound.contains(text)) return;
   const auto tryAllLevels = [](Parser& parser) {
