@@ -92,7 +92,7 @@ void run() {
     for (const auto& [figure, what] :
          {std::pair(&Strength::copies, "% of the copies"), std::pair(&Strength::hall, "% in the trial hall"),
           std::pair(&Strength::disciples, "% against disciples"),
-          std::pair(&Strength::chambers, " of 27 chambers in the tower")})
+          std::pair(&Strength::chambers, " chambers in the tower")})
       fmt::print("  {:3.0f} → {:3.0f}{}", mean(&Stay::first, figure), mean(&Stay::last, figure), what);
     fmt::print("\n");
   }

@@ -151,9 +151,11 @@ void Client::onLoginOk() {
 
 /// He joins one of the open sects. The name that he draws may be taken.
 void Client::createCharacter() {
-  const settings::MenPaiRow* sect = nullptr;
-  do sect = &settings::MenPai.begin()[mLayer.random().between(0, settings::MenPai.size() - 1)];
-  while (sect->isOpen != egame::MenPaiIsOpen::Open);
+  std::vector<const settings::MenPaiRow*> open;
+  for (const settings::MenPaiRow& sect : settings::MenPai)
+    if (sect.isOpen == egame::MenPaiIsOpen::Open) open.push_back(&sect);
+  if (open.empty()) throw Error("no sect takes anybody");
+  const settings::MenPaiRow* const sect = open[mLayer.random().between(0, open.size() - 1)];
   const egame::Sex sex = sect->sex == egame::Sex::None ? egame::Male : sect->sex;
   for (;;) {
     const std::string name = common_fun::randomName(true, sex).value();
