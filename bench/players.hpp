@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/player/career.hpp"
+#include "host/commands/career.hpp"
 
 #include <functional>
 

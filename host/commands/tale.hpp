@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/client/client.hpp"
+#include "host/commands/career.hpp"
 #include "host/commands/dialogue.hpp"
-#include "host/player/career.hpp"
 #include "host/server/server.hpp"
 
 /// The story as one hero lives it on a server of this process, told for people who read it in a terminal.

@@ -1,4 +1,4 @@
-#include "host/player/career.hpp"
+#include "host/commands/career.hpp"
 #include "host/server/store.hpp"
 
 #include "support/test_layer.hpp"

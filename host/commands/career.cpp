@@ -1,4 +1,4 @@
-#include "host/player/career.hpp"
+#include "host/commands/career.hpp"
 
 #include "global/GameSet.hpp"
 #include "global/MenpaiCopies.hpp"
