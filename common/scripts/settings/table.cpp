@@ -11,7 +11,6 @@
 #include <fmt/ranges.h>
 
 #include <atomic>
-#include <bit>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -44,16 +43,6 @@ std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys) {
   if (!std::ranges::is_sorted(keys))
     std::ranges::stable_sort(places, {}, [&](std::uint32_t place) -> const RowKey& { return keys[place]; });
   return places;
-}
-
-std::vector<std::uint32_t> slotsOf(std::span<const RowKey> keys) {
-  std::vector<std::uint32_t> slots(std::bit_ceil(2 * keys.size() + 1), kFree);
-  for (std::uint32_t place = 0; place < keys.size(); ++place) {
-    std::size_t slot = keys[place].hash();
-    while (slots[slot & (slots.size() - 1)] != kFree) ++slot;
-    slots[slot & (slots.size() - 1)] = place;
-  }
-  return slots;
 }
 
 const Tables& tables() {
