@@ -1,18 +1,13 @@
 #include "base/text.hpp"
 
+#include <boost/nowide/utf/utf.hpp>
+
 namespace kx {
 
 std::optional<char32_t> characterOf(std::string_view bytes) {
-  constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by size
-  if (bytes.size() == 1 && static_cast<unsigned char>(bytes[0]) < 0x80) return bytes[0];
-  if (bytes.size() == 1 || bytes.size() > 4 || bytes.size() != characterSize(bytes[0])) return {};
-  char32_t number = static_cast<unsigned char>(bytes[0]) & (0x7f >> bytes.size());
-  for (const char c : bytes.substr(1)) {
-    if ((c & 0xc0) != 0x80) return {};
-    number = number << 6 | (c & 0x3f);
-  }
-  const bool isSurrogate = number >= 0xd800 && number <= 0xdfff;
-  if (number < least[bytes.size()] || number > 0x10ffff || isSurrogate) return {};
+  const char *at = bytes.data(), *const end = at + bytes.size();
+  const char32_t number = boost::nowide::utf::utf_traits<char>::decode(at, end);
+  if (at != end || !boost::nowide::utf::is_valid_codepoint(number)) return {};
   return number;
 }
 
