@@ -1,6 +1,9 @@
 #include "base/text.hpp"
 
 #include <boost/nowide/utf/utf.hpp>
+#include <fast_float/fast_float.h>
+
+#include <cmath>
 
 namespace kx {
 
@@ -49,15 +52,19 @@ std::optional<double> readNumber(std::string_view text) {
   if (isNegative || text.front() == '+') text.remove_prefix(1);
   const bool isHex = text.starts_with("0x") || text.starts_with("0X");
   if (isHex) text.remove_prefix(2);
-  // from_chars would also read "inf", "nan", another sign and hexadecimal fractions.
+  // from_chars would also read "inf", "nan" and another sign.
   if (text.find_first_not_of(isHex ? "0123456789abcdefABCDEF" : "0123456789.eE+-") != std::string_view::npos ||
       text.starts_with('-'))
     return {};
 
+  const char *const first = text.data(), *const last = first + text.size();
+  std::uint64_t whole = 0;
   double number = 0;
-  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number,
-                                            isHex ? std::chars_format::hex : std::chars_format::general);
-  if (fault == std::errc::invalid_argument || end != text.data() + text.size()) return {};
+  const char* const end = isHex ? std::from_chars(first, last, whole, 16).ptr
+                                : fast_float::from_chars(first, last, number).ptr;
+  if (first == last || end != last) return {};
+  if (isHex) number = static_cast<double>(whole);
+  if (!std::isfinite(number)) number = 0;
   return isNegative ? -number : number;
 }
 

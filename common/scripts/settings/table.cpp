@@ -13,6 +13,7 @@
 #include <atomic>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <map>
 #include <mutex>
 #include <numeric>
@@ -80,12 +81,11 @@ static Mistakes sideBySide(std::size_t jobs, const std::function<void(std::size_
   const auto work = [&] {
     for (std::size_t job = next++; job < jobs; job = next++) run(job, found[job]);
   };
-  {
-    const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 where the system doesn't tell
-    std::vector<std::jthread> others(std::clamp<std::size_t>(jobs, 1, cores) - 1);
-    for (std::jthread& other : others) other = std::jthread(work);
-    work();
-  }
+  const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 where the system doesn't tell
+  std::vector<std::future<void>> others(std::clamp<std::size_t>(jobs, 1, cores) - 1);
+  for (std::future<void>& other : others) other = std::async(std::launch::async, work);
+  work();
+  for (std::future<void>& other : others) other.get();
   Mistakes all;
   for (Mistakes& mistakes : found) std::ranges::move(mistakes, std::back_inserter(all));
   return all;
