@@ -2,14 +2,14 @@
 
 #include "network/msgtemplate.hpp"
 
-/// The messages between client and server: msgdefine/ has a file for each feature, in the syntax of msgtemplate.hpp.
+/// The messages between client and server: msgdefine/ has a file for each feature, written as msgtemplate.hpp says.
 ///
-/// A message is identified by its name alone, so misspelt names stay as they are. `CS_` goes to the server, `SC_` to
-/// the client, and `Ret` marks a response.
+/// A name is its message's only identifier, letter for letter, whatever its spelling. `CS_` goes to the server and
+/// `SC_` to the client, and `Ret` marks an answer.
 ///
-/// Some fields mean the same everywhere: `result` is a code of `OpResult`, `typeId` the row of an item, kung fu or
-/// skill, `class` and `menpaiId` a sect, `fight` the fighting power, `altarBuff` whether each altar's buff is held.
-/// Times are in seconds since the epoch.
+/// Some words mean the same everywhere: `result` is a code of `OpResult`, `typeId` the item, kung fu or skill that an
+/// entry stands for, `class` and `menpaiId` a sect, `fight` the fighting power, `altarBuff` whether each altar's buff
+/// is held. A time is in seconds since the epoch.
 namespace kx::msgdefine {
 
 const msgtemplate::Templates& templates();
