@@ -24,7 +24,7 @@ struct Game {
 
   const std::uint64_t seed;
   RestingClock clock{2'000'000'000};  // long after all that he lives through
-  std::unique_ptr<platform::Logger> logger = makeLogger("log/play.log");
+  std::unique_ptr<platform::Logger> logger = makeLastRunLogger("log/play.log");
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
   Server server;
   Tale tale;
