@@ -9,11 +9,10 @@
 
 namespace kx::log {
 
-/// Peers can cause warnings and errors as they like. So many of a kind are written at once, and then one a second.
-constexpr int kLinesAtOnce = 20;
-/// The same for the reports about a player.
-constexpr int kReportsAtOnce = 200;
-constexpr std::size_t kMostPlayers = 10'000;
+/// Peers can cause warnings and errors as they like. So many of a kind are written at once, and then one a second. The
+/// same goes for the reports about a player.
+constexpr int kMostAtOnce = 200;
+constexpr std::size_t kMostPlayers = 10'000;  // whose reports are counted
 constexpr std::size_t kLongestQuote = 1000;
 
 struct Crowd {
@@ -22,11 +21,11 @@ struct Crowd {
   int unheard = 0;
 
   /// Only the first of a second has a call stack.
-  Room add(int most) {
+  Room add() {
     using namespace std::chrono;
     const auto before = std::exchange(second, duration_cast<seconds>(steady_clock::now().time_since_epoch()));
     count = std::max<std::int64_t>(count - (second - before).count(), 0);
-    if (count == most) return Room::None;
+    if (count == kMostAtOnce) return Room::None;
     ++count;
     return second == before ? Room::Text : Room::CallStack;
   }
@@ -46,7 +45,7 @@ std::string quote(std::string_view text) { return oneLine(text, kLongestQuote); 
 Room roomFor(Level level, const Kind& kind) {
   if (level != Level::Warning && level != Level::Error) return Room::Text;
   Crowd& crowd = state<Crowds>().byKind[kind];
-  const Room room = crowd.add(kLinesAtOnce);
+  const Room room = crowd.add();
   if (room == Room::None) {
     ++crowd.unheard;
   } else if (const int unheard = std::exchange(crowd.unheard, 0); unheard > 0) {
@@ -60,8 +59,8 @@ Room roomForReport(const Value& plrId, const Kind& kind) {
   if (!plrId.isTrue()) return roomFor(Level::Error, kind);
   auto& players = state<Crowds>().byPlayer;
   if (players.size() >= kMostPlayers) players.clear();
-  if (players[textOf(plrId)].add(kReportsAtOnce) == Room::None) return Room::None;
-  return std::max(state<Crowds>().byKind[kind].add(kLinesAtOnce), Room::Text);
+  if (players[textOf(plrId)].add() == Room::None) return Room::None;
+  return std::max(state<Crowds>().byKind[kind].add(), Room::Text);
 }
 
 void line(Level level, const Formatted& formatted) {
