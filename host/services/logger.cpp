@@ -92,7 +92,7 @@ static std::FILE* openAnew(const std::string& fileName) {
 
 std::unique_ptr<platform::Logger> makeLastRunLogger(const std::string& fileName) {
   std::FILE* file = openAnew(fileName);
-  if (file == nullptr) file = std::fopen("/dev/null", "w");
+  if (file == nullptr) return makeLogger("/dev/null");
   std::setvbuf(file, nullptr, _IOLBF, 0);
   return std::make_unique<FileLogger>(file, fileName);
 }
