@@ -1,6 +1,6 @@
 #pragma once
 
-/// Records that several features share.
+/// What several features share.
 namespace kx::msgdefine {
 
 constexpr char kShared[] = R"(
