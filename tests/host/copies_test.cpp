@@ -239,6 +239,7 @@ TEST_F(Copies, EveryBattleCanBeFought) {
   std::vector<settings::DailyActivityRow> open(settings::DailyActivity.begin(), settings::DailyActivity.end());
   for (settings::DailyActivityRow& activity : open) {
     activity.openTime = activity.closeTime = std::nullopt;
+    activity.openDay.fill(true);
     activity.battleNum = 1000;
   }
   const settings::TestRows activities(settings::DailyActivity, std::move(open));
