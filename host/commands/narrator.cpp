@@ -99,10 +99,11 @@ class Narrator {
   struct Cast {
     std::size_t at;  // in the story
     std::string margin;
-    std::string told;
+    std::string next;   // how the sentence begins that takes its place
+    std::size_t begun;  // how much of that tells of casts
   };
   std::optional<Cast> mCast;  // when it is the last one
-  std::size_t mBegun = 0;     // how much of the next sentence was one
+  std::size_t mBegun = 0;     // how much of the next sentence tells of casts
 
   /// What one side does, and what the other answers.
   struct Exchange {
@@ -122,7 +123,7 @@ class Narrator {
 
   // What has been told
   using Named = std::set<std::pair<ObjType, std::string>>;  // a side, and a skill's name
-  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move
+  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move; any move of a cast
   std::set<std::string> mExplained{""};                     // what skills do
   Named mCaused, mImmune;
   std::set<int> mRunning;  // lasting effects
@@ -210,24 +211,33 @@ void Narrator::tellWaiting(bool isOver) {
 void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const auto& [mp, kongfuId, actionId, attk] = *round.action;
   const settings::KongfuRow* kongfu = kongfuId ? &settings::Kongfu[*kongfuId] : nullptr;
-  std::string opening = !mGoesOn ? name(actor) : mCast ? takeBackCast() + tr("再") : tr("接着");
-  opening += mPhrases.attack(actor, kongfu, mGoesOn);
+  const bool isCast = kongfu != nullptr && !egame::strikes(kongfu->attrType);
+  const bool isNew = mMoves.emplace(actor, kongfuId.value_or(0), isCast ? 0 : actionId.value_or(0)).second;
+  mExchange->isNew |= isNew;
+
+  const std::string beginning = !mGoesOn ? name(actor) : mCast ? takeBackCast() : tr("接着");
+  const std::size_t begun = mBegun;
+  std::string opening = beginning;
+  if (begun > 0 && !isCast) opening += tr("再");
+  opening += mPhrases.attack(actor, kongfu, opening != name(actor));
   if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
-  mExchange->isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
   strikes(actor, opening, kongfu, attk);
+  if (mCast && !isNew) {
+    mCast->next = beginning;
+    mCast->begun = begun;
+  }
   if (const auto& back = round.attkBack)
     strikes(back->idx, tr("%s以【%s】反击", name(back->idx), settings::Skill[back->typeId].name.shown), kongfu,
             back->attk);
 }
 
-/// A cast of which nothing was seen becomes the beginning of the next sentence.
+/// A cast of which nothing was seen becomes the beginning of the next sentence, and later is passed over.
 std::string Narrator::takeBackCast() {
   mStory.resize(mCast->at);
   mMargin = mCast->margin;
-  std::string begun = std::exchange(mCast, {})->told + "，";
-  mBegun = begun.size();
-  return begun;
+  mBegun = mCast->begun;
+  return std::exchange(mCast, {})->next;
 }
 
 /// One that is too long breaks where the cast ends.
@@ -248,7 +258,7 @@ void Narrator::strikes(ObjType attacker, std::string opening, const settings::Ko
     else if (entry.damage)
       opening += "，" + mPhrases.hit(attacker, kongfu) + name(target) + "，" + lossOf(target, entry);
     const bool isCast = !isMissed && !entry.damage;
-    Cast cast{mStory.size(), mMargin, opening};
+    Cast cast{mStory.size(), mMargin, opening + "，", opening.size() + std::string_view("，").size()};
     sentence(opening + "。");
     if (isCast) mCast = std::move(cast);
     mAbout = isCast ? attacker : target;

@@ -26,13 +26,14 @@ static std::map<KongfuAttrType, Style> kongfuStyles() {
         {tr("兜头砸中"), tr("横扫打中"), tr("斜刺里戳中"), tr("拦腰扫中"), tr("从底下撩中"), tr("绕到背后敲中"),
          tr("劈面抽中")}}},
       {KongfuAttrType::Power, {{tr("运起"), tr("沉住气，运起"), tr("默默运起")}, {}}},
+      {KongfuAttrType::Fly, {{tr("施展"), tr("脚下一变，施展"), tr("身子一轻，施展")}, {}}},
+      {KongfuAttrType::Else, {{tr("施展"), tr("露了一手"), tr("忽然施展")}, {}}},
   };
 }
 
 Phrases::Phrases(const fight::ObjInfo& opponent)
     : mNpc(opponent.type == FightObjType::Npc ? settings::Npc.find(opponent.id.value_or(0)) : nullptr),
       mKongfu(kongfuStyles()),
-      mOtherKongfu{{tr("施展"), tr("脚下一变，施展"), tr("忽然施展")}, {}},
       mNone{{tr("欺身抢攻"), tr("抡拳就打"), tr("一步抢上"), tr("埋头冲来"), tr("甩手就打")},
             {tr("扑面打中"), tr("合身撞中"), tr("趁隙打中"), tr("拿肩膀顶中"), tr("一脚踢中"), tr("胡乱打中"),
              tr("拿胳膊肘撞中")}},
@@ -61,9 +62,7 @@ const std::vector<Text>* Phrases::own(ObjType who, OwnWords words) const {
 }
 
 const Style& Phrases::styleOf(const settings::KongfuRow* kongfu) const {
-  if (kongfu == nullptr) return mNone;
-  const auto found = mKongfu.find(kongfu->attrType);
-  return found == mKongfu.end() ? mOtherKongfu : found->second;
+  return kongfu == nullptr ? mNone : mKongfu.at(kongfu->attrType);
 }
 
 const std::string& Phrases::attack(ObjType who, const settings::KongfuRow* kongfu, bool goesOn) {

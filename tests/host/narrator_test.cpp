@@ -123,6 +123,33 @@ TEST(Narrator, ExplainsEachSkillOnce) {
   }
 }
 
+TEST(Narrator, TellsOfEachCastOnce) {
+  test::TestLayer layer;
+  TestRows kongfu(settings::Kongfu, {{.id = 1, .name = Text("打铁拳"), .attrType = KongfuAttrType::Hand},
+                                     {.id = 2, .name = Text("守岁功"), .attrType = KongfuAttrType::Power},
+                                     {.id = 3, .name = Text("踏雪"), .attrType = KongfuAttrType::Fly},
+                                     {.id = 4, .name = Text("学鹅叫"), .attrType = KongfuAttrType::Else}});
+  TestRows actions(settings::Action, {{.id = 1, .name = Text("一")}, {.id = 2, .name = Text("二")}});
+  std::string rounds;
+  int turn = 0;
+  for (const std::vector<int>& used : {std::vector{2, 3, 1}, {3, 4, 1}}) {
+    ++turn;
+    for (const int id : used)
+      rounds += fmt::format(R"({}{{"ready": {{"time": {}, "idx": "Attker"}},
+        "action": {{"kongfuId": {}, "actionId": {}, "attk": [{}]}}}})",
+                            rounds.empty() ? "" : ",", turn * 1000, id, turn, id == 1 ? R"({"damage": -10})" : "{}");
+  }
+  const std::string story = narration(
+      fromValue<fight::FightReport>(json::parse(fmt::format(
+          R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"maxHp": 100}}, "fightInfo": [{}]}})", rounds))),
+      true, {"少侠", "街头泼皮"}, false);
+  const std::size_t begin = story.find("  1.0秒");
+  EXPECT_EQ(story.substr(begin, story.find("         █", begin) - begin),
+            R"(  1.0秒  少侠运起守岁功「一」，施展踏雪「一」，再使出打铁拳「一」，当胸击中街头泼皮，伤 10。
+  2.0秒  少侠施展学鹅叫「二」，再使出打铁拳「二」，迎面打中街头泼皮，伤 10。
+)");
+}
+
 TEST(Narrator, KeepsWithinAHundredColumns) {
   test::TestLayer layer;
   TestRows skills(settings::Skill, {{.id = 1, .name = Text("活血")}, {.id = 2, .name = Text("运功")}});

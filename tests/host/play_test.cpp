@@ -10,8 +10,9 @@ std::string told(int levelId, std::uint64_t seed) {
   testing::internal::CaptureStdout();
   testing::internal::CaptureStderr();
   EXPECT_TRUE(playLevel(levelId, seed));
-  EXPECT_EQ(testing::internal::GetCapturedStderr(),
-            fmt::format("The same battle again: build/kx play {} {}\n", levelId, seed));
+  const std::string invitation = testing::internal::GetCapturedStderr();
+  EXPECT_TRUE(invitation.ends_with(fmt::format("The same battle again: build/kx play {} {}\n", levelId, seed)));
+  EXPECT_EQ(invitation.starts_with("The story goes on:"), levelId != 1180) << invitation;
   return testing::internal::GetCapturedStdout();
 }
 
@@ -21,6 +22,24 @@ TEST(Play, TheLastLevelIsWonAndToldTheSameWayEachTime) {
   const bool isWon = story.find("贏了。") != std::string::npos || story.find("赢了。") != std::string::npos;
   EXPECT_TRUE(isWon) << story;  // in a new tree there is no catalogue yet
   EXPECT_EQ(told(1180, 7), story);
+}
+
+TEST(Play, TheStoryBeginsAtTheBeginning) {
+  const std::string story = told(1, 7);
+  EXPECT_LT(story.find("三千卷"), story.find("第 1 "));
+  EXPECT_EQ(told(2, 7).find("三千卷"), std::string::npos);
+}
+
+/// The last two characters of a kung fu's name. The hero's stands above the bars.
+std::string firstKungFu(const std::string& story) {
+  const std::size_t title = story.rfind('\n', story.find("█") - 10) + 1;
+  const std::string hero = story.substr(title, story.find(' ', title) - title);
+  const std::size_t used = story.find("秒  " + hero) + hero.size();
+  return story.substr(std::min(story.find("「", used), story.find("，傷", used)) - 6, 6);
+}
+
+TEST(Play, TheHeroBeginsWithAnotherKungFuFromLevelToLevel) {
+  EXPECT_NE(firstKungFu(told(3, 7)), firstKungFu(told(4, 7)));
 }
 
 }  // namespace
