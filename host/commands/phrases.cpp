@@ -22,7 +22,7 @@ static std::map<KongfuAttrType, Style> kongfuStyles() {
         {tr("一剑刺中"), tr("剑尖点中"), tr("剑光扫过"), tr("回身刺中"), tr("剑脊拍中"), tr("斜斜削中"),
          tr("隔着半步点中")}}},
       {KongfuAttrType::Qimen,
-       {{tr("使出"), tr("抡起"), tr("换了只手，使出")},
+       {{tr("使出"), tr("手腕一转，使出"), tr("换了只手，使出")},
         {tr("兜头砸中"), tr("横扫打中"), tr("斜刺里戳中"), tr("拦腰扫中"), tr("从底下撩中"), tr("绕到背后敲中"),
          tr("劈面抽中")}}},
       {KongfuAttrType::Power, {{tr("运起"), tr("沉住气，运起"), tr("默默运起")}, {}}},

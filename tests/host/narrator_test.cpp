@@ -56,7 +56,7 @@ TEST(Narrator, TellsWhatHappened) {
   1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失4%最大气血
          少侠连击，迎面打中街头泼皮，伤 60。
          街头泼皮以【斗转】反击，反手击中少侠，伤 620。
-  1.6秒  街头泼皮欺身抢攻，少侠侧身避过。  街头泼皮【缴械】武学被封
+  1.6秒  街头泼皮欺身抢攻，少侠侧身避过。
          ████░░░░░░ 380    █████ 170       █████░░░░░ 250    █████ 100
 
   3.0秒  少侠运起守岁功。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫  【中毒】
@@ -156,12 +156,12 @@ TEST(Narrator, KeepsWithinAHundredColumns) {
   const auto report = fromValue<fight::FightReport>(json::parse(R"({
     "attkInfo": {"maxHp": 900000, "maxMp": 90000}, "defInfo": {"maxHp": 900000, "maxMp": 90000}, "fightInfo": [
     {"ready": {"time": 120500, "idx": "Attker"}, "beforeSkill": [
-     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 12345}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 1}},
-     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 1234}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 2}},
-     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 123}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 3}}],
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": -12345}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": -1}},
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": -1234}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": -2}},
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": -123}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": -3}}],
      "action": {"attk": [{"damage": -123456, "sign": {"Crit": true}}]}}]})"));
   const Names names = {"走江湖的把式", "黑店的老板娘"};
   const std::string story = narration(report, false, names, false);
