@@ -105,7 +105,7 @@ class Narrator {
   struct Cast {
     std::size_t at;  // in the story
     std::string margin;
-    std::string next;   // how the sentence begins that takes its place
+    std::string next;   // how the sentence begins that takes its place, unless it goes on from the last
     std::size_t begun;  // how much of that tells of casts
   };
   std::optional<Cast> mCast;  // when it is the last one
@@ -130,7 +130,7 @@ class Narrator {
   // What has been told
   using Named = std::set<std::pair<ObjType, std::string>>;  // a side, and a skill's name
   std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move; any move of a cast
-  std::set<std::string> mExplained{""};                     // what skills do
+  std::set<std::string> mExplained;                         // skills with what they do
   Named mCaused, mImmune;
   std::set<int> mRunning;  // lasting effects
 
@@ -158,9 +158,9 @@ void Narrator::tell(const fight::RoundReport& round) {
   constexpr int kMostMoves = 6;  // one side may be faster by far
   const auto& [time, actor, objs] = round.ready;
   const bool isSameSide = actor == mActor;
-  const bool isLong = mExchange && mExchange->moves >= kMostMoves && !mCast;
-  if (isLong || (mExchange && mExchange->isAnswered && !isSameSide)) endExchange();
   mGoesOn = mExchange && isSameSide && time == mTime;
+  if (mExchange && !mGoesOn && (mExchange->moves >= kMostMoves || (mExchange->isAnswered && !isSameSide)))
+    endExchange();
   if (!mExchange) beginExchange();
   mExchange->isAnswered |= mExchange->moves > 0 && !isSameSide;
   ++mExchange->moves;
@@ -221,9 +221,9 @@ void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const bool isNew = mMoves.emplace(actor, kongfuId.value_or(0), isCast ? 0 : actionId.value_or(0)).second;
   mExchange->isNew |= isNew;
 
-  const std::string beginning = !mGoesOn ? name(actor) : mCast ? takeBackCast() : isCast ? tr("又") : tr("接着");
+  const std::string beginning = !mGoesOn ? name(actor) : mCast ? takeBackCast() : "";
   const std::size_t begun = mBegun;
-  std::string opening = beginning;
+  std::string opening = !beginning.empty() ? beginning : isCast ? tr("又") : tr("接着");
   if (begun > 0 && !isCast) opening += tr("再");
   opening += mPhrases.attack(actor, kongfu, opening != name(actor));
   if (kongfu != nullptr) opening += kongfu->name;
@@ -298,7 +298,7 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   if (isHarm && mPhrases.isSpared(record.idx)) return;
   std::vector<std::string> seen;
   std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : "";
-  if (mExplained.insert(withoutFigures(desc)).second) {
+  if (!desc.empty() && mExplained.insert(skill.name.shown + withoutFigures(desc)).second) {
     seen.push_back(std::move(desc));
     mExchange->isNew = true;
   }
@@ -318,7 +318,8 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
                        std::vector<std::string>& seen) const {
   for (const auto& [attr, amount] : made) {
     const double percent = amount * 100 / global::Fight::MaxAttkValue;
-    if (attr == PlayerFightAttr::Hp && (amount < 0 || (amount > 0 && isFirst))) seen.push_back(whose + tr("气血 %+.0f", amount));
+    if (attr == PlayerFightAttr::Hp && (amount < 0 || (amount > 0 && isFirst)))
+      seen.push_back(whose + tr("气血 %+.0f", amount));
     if (attr == PlayerFightAttr::Mp && amount != 0 && isFirst) seen.push_back(whose + tr("内力 %+.0f", amount));
     if (attr == PlayerFightAttr::AttkValue && std::abs(percent) >= 1 && isFirst)
       seen.push_back(whose + tr("聚气 %+.0f%%", percent));
@@ -349,8 +350,7 @@ void Narrator::close(bool isWin) {
   for (const auto& [what, toll] : mTolls) {
     const auto& [idx, skill] = what;
     const bool isSevere = std::abs(toll.hp) * 20 > mReplay.side(idx).maxHp;
-    if (isSevere && !mPhrases.isSpared(idx))
-      remark(idx, skill, tr("前后 %d 回，气血 %+.0f", toll.times, toll.hp));
+    if (isSevere && !mPhrases.isSpared(idx)) remark(idx, skill, tr("前后 %d 回，气血 %+.0f", toll.times, toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
   const ObjType loser = otherSide(winner);
@@ -387,7 +387,7 @@ void Narrator::remark(ObjType about, const std::string& skill, const std::string
     text = fmt::format("{}【{}】{}", nameOf(about), skill, seen);
   }
   mAbout = about;
-  mSkill = skill;
+  mSkill = seen.empty() ? "" : skill;
   mCast.reset();
   mStory += painted(wrapped(text, columnsOf(kMargin)), colourOf(about));
 }
