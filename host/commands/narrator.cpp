@@ -350,7 +350,9 @@ void Narrator::close(bool isWin) {
   for (const auto& [what, toll] : mTolls) {
     const auto& [idx, skill] = what;
     const bool isSevere = std::abs(toll.hp) * 20 > mReplay.side(idx).maxHp;
-    if (isSevere && !mPhrases.isSpared(idx)) remark(idx, skill, tr("前后 %d 回，气血 %+.0f", toll.times, toll.hp));
+    const bool isTold = toll.times == 1 && toll.hp > 0;
+    if (!isSevere || isTold || mPhrases.isSpared(idx)) continue;
+    remark(idx, skill, (toll.times > 1 ? tr("前后 %d 回，", toll.times) : "") + tr("气血 %+.0f", toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
   const ObjType loser = otherSide(winner);

@@ -91,7 +91,7 @@ void Tale::introduce(const settings::ChapterRow& level, int chance) {
   const int number = settings::numberOf(level.id);
   const std::string place = level.diffId == 1 ? tr("第 %d 关", number) : tr("精英第 %d 关", number);
   print(fmt::terminal_color::yellow, fmt::format("{}　{}", place, level.name.shown));
-  fmt::print("{}\n\n", tr("%s%s，%s。试打 %d 回，赢 %d 回。", settings::MenPai[mHero.sect].name.shown, mHero.name,
+  fmt::print("{}\n\n", tr("%s%s，在%s。试打 %d 回，赢 %d 回。", settings::MenPai[mHero.sect].name.shown, mHero.name,
                           placeOf(number), Career::kTrials, chance));
 }
 
