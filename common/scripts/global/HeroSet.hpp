@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// What a ratio from `Min` to below `Max` gives, per mille.
+/// The rate, per mille, for a ratio from `Min` to below `Max`.
 struct HeroRate {
   std::optional<double> Min;
   std::optional<double> Max;
@@ -12,7 +12,7 @@ struct HeroRate {
 };
 BOOST_DESCRIBE_STRUCT(HeroRate, (), (Min, Max, Rate))
 
-/// What a player says when sharing a hero: of a holiday's scene, or of any other.
+/// The chat messages for sharing a hero: by holiday scene, and for all others.
 struct HeroShareTexts {
   // clang-format off
   Map<Few<Phrase, 3>, 4> scenes{
@@ -28,7 +28,7 @@ struct HeroShareTexts {
 };
 BOOST_DESCRIBE_STRUCT(HeroShareTexts, (), (scenes, others))
 
-/// Asking other players for help against a hero. Lists go by the hero's tier or quality.
+/// Asking other players for help against a hero. Lists are by the hero's tier or quality.
 struct HeroHelp {
   int FreeCount = 1;
   int limitVip = 1;
@@ -56,11 +56,11 @@ BOOST_DESCRIBE_STRUCT(HeroHelp, (),
                       (FreeCount, limitVip, needEnergy, qualityTop, refreshTime, resetRmb, drinkRmb, drinkErrantry,
                        errantry, priceId, wordChatMsg, shareChatMsg))
 
-/// The heroes whom a player meets in the idle scenes and keeps for a while.
+/// The heroes that a player meets in the idle scenes. They stay for a limited time.
 struct HeroSet {
-  static constexpr int MaxNum = 30;        // heroes of a player
-  static constexpr int PassTime = 172800;  // seconds that a hero stays
-  static constexpr int AddHeroId = 1121;   // one that a host gives away
+  static constexpr int MaxNum = 30;        // heroes per player
+  static constexpr int PassTime = 172800;  // seconds until a hero leaves
+  static constexpr int AddHeroId = 1121;   // given away by hosts
   static constexpr int Abs = 500;
   static constexpr auto Rate = rows<HeroRate>({{{}, 0.95, 800}, {0.95, 1.05, 1000}, {1.05, {}, 1200}});
   static constexpr HeroHelp Help{};
