@@ -32,7 +32,7 @@ static std::string descOf(const settings::SkillRow& skill, int lv) {
   return desc;
 }
 
-/// So that it isn't explained again, a little weaker.
+/// The same skill at another strength needs no second explanation.
 static std::string withoutFigures(std::string desc) {
   std::erase_if(desc, [](char c) { return c == '.' || ('0' <= c && c <= '9'); });
   return desc;
@@ -129,7 +129,7 @@ class Narrator {
 
   // What has been told
   using Named = std::set<std::pair<ObjType, std::string>>;  // a side, and a skill's name
-  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move; any move of a cast
+  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move; a cast counts once
   std::set<std::string> mExplained;                         // skills with what they do
   Named mCaused, mImmune;
   std::set<int> mRunning;  // lasting effects

@@ -44,8 +44,8 @@ static int winsOf(const Player& player, const settings::ChapterRow& level) {
   return won;
 }
 
-/// From level to level he begins with another kung fu, as long as his chance is fair. Gives how many of the trial
-/// battles he wins so, and nothing where he stays with what he had.
+/// Rotates the kung fu that he uses, so that each level begins with another one, as long as his chance stays fair.
+/// Returns how many of the trial battles he wins then, or nothing when the order stays.
 static std::optional<int> beginWithAnother(Player& player, const settings::ChapterRow& level) {
   const std::vector<int> used = player.info().useKongfuList;
   for (std::size_t turn = 0; turn < used.size(); ++turn) {
@@ -68,7 +68,7 @@ int Tale::approach(const settings::ChapterRow& level) {
     won = comeTo(character->player, level, mPast);
     character->player.setEventTime(now());  // the days behind him have had their events
   }
-  // Battles go as they do on the server only there: this layer has no scripts of skills.
+  // Trial battles need a server thread: the client's layer has no skill scripts.
   const auto vary = std::make_shared<std::packaged_task<std::optional<int>()>>([&] {
     const std::lock_guard lock(character->mutex);
     return beginWithAnother(character->player, level);

@@ -1,5 +1,7 @@
 #include "host/commands/play.hpp"
 
+#include "settings/Host/Kongfu.hpp"
+
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
@@ -30,12 +32,14 @@ TEST(Play, TheStoryBeginsAtTheBeginning) {
   EXPECT_EQ(told(2, 7).find("三千卷"), std::string::npos);
 }
 
-/// The last two characters of a kung fu's name. The hero's stands above the bars.
 std::string firstKungFu(const std::string& story) {
-  const std::size_t title = story.rfind('\n', story.find("█") - 10) + 1;
+  const std::size_t title = story.rfind('\n', story.find("█") - 11) + 1;  // "少侠 对 街头泼皮", above the bars
   const std::string hero = story.substr(title, story.find(' ', title) - title);
-  const std::size_t used = story.find("秒  " + hero) + hero.size();
-  return story.substr(std::min(story.find("「", used), story.find("，傷", used)) - 6, 6);
+  const std::size_t begin = story.find("秒  " + hero);
+  const std::string line = story.substr(begin, story.find('\n', begin) - begin);
+  for (const settings::KongfuRow& kongfu : settings::Kongfu)
+    if (!kongfu.name.empty() && line.find(kongfu.name.shown) != std::string::npos) return kongfu.name;
+  return line;
 }
 
 TEST(Play, TheHeroBeginsWithAnotherKungFuFromLevelToLevel) {
