@@ -54,9 +54,11 @@ std::string gameFile(const std::string& name) {
 void requireAllRows(const std::string& data) {
   std::ifstream list(data + "/rows.txt");
   if (!list) throw Error(data + "/rows.txt: the list of the tables' files is missing");
-  for (std::string file; std::getline(list, file);)
-    if (!std::filesystem::exists(data + "/" + file))
-      throw Error(data + "/" + file + ": this file of a table is missing");
+  for (std::string file; std::getline(list, file);) {
+    const std::string path = data + "/" + file;
+    if (!std::filesystem::exists(path)) throw Error(path + ": this file of a table is missing");
+    if (std::filesystem::is_empty(path)) throw Error(path + ": this file of a table is empty");
+  }
 }
 
 void loadTables() {
