@@ -78,6 +78,8 @@ class LoadedTable : public AnyTable {
   virtual RowPointer newRow(const void* like) const = 0;
   virtual const void* row(std::size_t at) const = 0;
   virtual RowKey keyOf(const void* row) const = 0;
+  /// Whether a written row can do without the one before it.
+  virtual bool canBeFirst(const RowKey& key) const = 0;
   virtual Value valueOf(const void* row) const = 0;
   virtual void complete(void* row) const = 0;
   virtual void eachName(const void* row, const CheckName& check) const = 0;
@@ -128,6 +130,11 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   }
   const void* row(std::size_t at) const override { return mTable.begin() + at; }
   RowKey keyOf(const void* row) const override { return Of::keyOf(of(row)); }
+  bool canBeFirst(const RowKey& key) const override {
+    if constexpr (requires { Row::kNumbered; })
+      return (Row::kNumbered == Numbered::FromOne ? key.last() : key.last() % 100) == 1;
+    return true;
+  }
   Value valueOf(const void* row) const override { return kx::toValue(of(row)); }
   void complete(void* row) const override {
     if constexpr (requires(Row& any) { any.complete(); }) static_cast<Row*>(row)->complete();

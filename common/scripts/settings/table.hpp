@@ -30,13 +30,20 @@
 /// `makeFrom`, and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes
 /// are looked for there.
 ///
-/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`.
-/// Those that no row can leave out, such as prices, stand in `kNeeded`: they have another value than their usual one.
+/// A number in a row is 0 or more, and what a row costs, or is divided by, a `Positive`. The fields that can be negative
+/// stand in the row type's list `kSigned`. Those that no row can leave out, stand in `kNeeded`: they have another value
+/// than their usual one. A row can also write a usual -1 out.
+///
+/// Where each row needs the one before it, such as levels, the row type says how they count: a lost line stops the
+/// start.
+///
+///   static constexpr Numbered kNumbered = Numbered::FromOne;
 ///
 /// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
 /// `complete` says how many values it gets (`settings/places.hpp`).
 ///
-/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start.
+/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. 0 and
+/// -1 stand for none only in a field that can do without: neither in lists nor in `kNeeded`.
 /// Where only some rows name others (parameters of scripts), the row type lists them in `eachName`.
 ///
 /// A row is found by its `id`, or by the fields that its table names:
@@ -65,6 +72,14 @@ struct RowKey {
     return first;
   }
 
+  constexpr int last() const { return numbers[count - 1]; }
+  /// The same with the number before its last.
+  constexpr RowKey before() const {
+    RowKey before = *this;
+    --before.numbers[count - 1];
+    return before;
+  }
+
   constexpr auto operator<=>(const RowKey&) const = default;
 
  private:
@@ -77,6 +92,9 @@ struct RowKey {
 };
 /// "13, 2"
 std::string textOf(const RowKey& key);
+
+/// From 1 without a gap, the last number of the key for each of those before it; or so in each hundred: 201, 202, ...
+enum class Numbered { FromOne, InHundreds };
 
 /// Looks for the row that a field names, by the whole key or the first fields of it.
 using CheckName = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
