@@ -36,7 +36,6 @@ struct NpcRow {
   Text end;  // how he gives in, behind his name; without one, as others do
   NpcManner manner;
   // In the story: per cent of what his level asks for, so that it takes its share of the climb, and of his elite twin.
-  // In the arena: per cent of his power, which is that of players and grows faster than what they can do.
   int strength = 100;
   int eliteStrength = 300;
   int power = 0;  // fighting power, as `fight` of the story's levels
