@@ -14,7 +14,9 @@
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Action.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/Player/Meridian.hpp"
@@ -90,12 +92,13 @@ void Career::useItems() {
 
 // What he learns
 
-/// The best as far as they go together.
+/// First those that cast, the best of each kind: that takes no time. Then the best that strike.
 static void useTheBest(Player& player) {
   std::vector<int> slots, used;
   for (const auto& [slot, learned] : player.data().kongfu) slots.push_back(slot);
-  std::ranges::stable_sort(slots, std::greater(), [&](int slot) {
-    return settings::Kongfu[player.getKongfu(slot)->typeId].quality;
+  std::ranges::stable_sort(slots, {}, [&](int slot) {
+    const settings::KongfuRow& row = settings::Kongfu[player.getKongfu(slot)->typeId];
+    return std::pair(egame::strikes(row.attrType), -code(row.quality));
   });
   for (const int slot : slots) {
     used.push_back(slot);
@@ -103,26 +106,38 @@ static void useTheBest(Player& player) {
   }
 }
 
-static void trainWhatHeUses(Player& player) {
-  const std::vector<int> used = player.info().useKongfuList;
-  for (const int slot : used) {
-    can(player, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
-    while (can(player, [&](Player& changed) { return comprehend(changed, {slot}); })) {}
-    for (int at = 1; at <= 6; ++at) can(player, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
-    can(player, [&](Player& changed) { return breach(changed, {slot}); });
-  }
+void Career::buy(int itemId, int count) {
+  for (const settings::ShopRow& article : settings::Shop)
+    if (article.itemId == itemId)
+      while (mPlayer.getItemCountByTypeId(itemId) < count &&
+             can(mPlayer, [&](Player& changed) { return host::buy(changed, {article.shopType, itemId, 1}); })) {}
 }
 
-/// He changes to better kung fu when he can afford to train them.
+void Career::learnMoves(int slot) {
+  do {
+    const LearnedKongfu& learned = *mPlayer.getKongfu(slot);
+    const auto& moves = settings::Kongfu[learned.typeId].action;
+    if (static_cast<std::size_t>(learned.skillLv) >= moves.size()) return;
+    const settings::ActionRow& next = settings::Action[moves[learned.skillLv]];
+    if (learned.lv < next.needLv) return;
+    for (const auto& [bookId, num] : next.needInfo) buy(bookId, num);
+  } while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); }));
+}
+
+/// The kung fu with the fewest moves come first: the next one costs least there.
 void Career::study() {
   for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
     if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
       can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {taught.class_, taught.position}); });
-  Player tried = mPlayer;
-  useTheBest(tried);
-  trainWhatHeUses(tried);
-  trainWhatHeUses(mPlayer);
-  if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
+  useTheBest(mPlayer);
+  std::vector<int> used = mPlayer.info().useKongfuList;
+  std::ranges::stable_sort(used, {}, [&](int slot) { return mPlayer.getKongfu(slot)->skillLv; });
+  for (const int slot : used) {
+    can(mPlayer, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
+    learnMoves(slot);
+    for (int at = 1; at <= 6; ++at) can(mPlayer, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
+    can(mPlayer, [&](Player& changed) { return breach(changed, {slot}); });
+  }
 }
 
 /// What is left of his silver.
@@ -142,6 +157,36 @@ void Career::openAcupoints() {
     can(mPlayer, [&](Player& changed) { return openAcupoint(changed, {next}); });
     return;
   }
+}
+
+/// The shop has boxes with needles for attributes, and with needles of all sorts.
+void Career::buyNeedles() {
+  constexpr int kForAttributes = 1, kAttributes = 95410001, kAllSorts = 95410017;
+  for (const auto& [meridian, acupoints] : mPlayer.data().meridianInfo)
+    for (const auto& [id, acupoint] : acupoints)
+      if (acupoint.typeId == 0) return buy(settings::Acupoint[id].type == kForAttributes ? kAttributes : kAllSorts, 1);
+}
+
+/// A needle for each acupoint, and a better one in place of another. The rest becomes shards.
+void Career::placeNeedles() {
+  const common_fun::MeridianInfo meridians = mPlayer.data().meridianInfo;
+  for (const auto& [meridian, acupoints] : meridians)
+    for (const auto& [id, acupoint] : acupoints) {
+      egame::Quality best{};
+      if (acupoint.typeId != 0) best = settings::Item[acupoint.typeId].quality;
+      int chosen = 0;
+      for (const auto& [slot, item] : mPlayer.data().items) {
+        const ItemRow& needle = settings::Item[item.typeId];
+        if (needle.effectType != settings::Acupoint[id].type || needle.quality <= best) continue;
+        best = needle.quality;
+        chosen = slot;
+      }
+      if (chosen != 0) useItem(mPlayer, {.index = chosen, .desIdx = id});
+    }
+  std::vector<int> left;
+  for (const auto& [slot, item] : mPlayer.data().items)
+    if (settings::Item[item.typeId].class_ == egame::ItemType::Plaster) left.push_back(slot);
+  if (!left.empty()) can(mPlayer, [&](Player& changed) { return resolveItems(changed, left); });
 }
 
 void Career::takeGifts() {
@@ -169,6 +214,8 @@ void Career::grow() {
   useItems();
   study();
   openAcupoints();
+  buyNeedles();
+  placeNeedles();
   raiseRealms();
 }
 

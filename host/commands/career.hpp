@@ -43,8 +43,13 @@ class Career {
   void useItems();
   void tryOn(int slot, egame::EquipPoint point);
   void forgeSpares();
+  /// As many of an item as are missing, or as he can pay for.
+  void buy(int itemId, int count);
   void study();
+  void learnMoves(int slot);
   void openAcupoints();
+  void buyNeedles();
+  void placeNeedles();
   void raiseRealms();
   void meetPeople();
   void takeGifts();
