@@ -4,12 +4,12 @@
 
 #include <utility>
 
-// A test names the fields that matter to it.
+// Tests set only the fields that they need.
 #pragma GCC diagnostic ignored "-Wmissing-field-initializers"
 
 namespace kx::settings {
 
-/// Rows of a test's own: for as long as this lives, they are the whole table, or what is loaded instead.
+/// Replaces all rows of a table until the end of the scope. Rows that are loaded meanwhile are dropped then.
 ///
 ///   TestRows<ItemRow> rows(settings::Item, {{.id = 5, .price = 100}, {.id = 6}});
 ///   TestRows rows(settings::Title, {{.titleId = 1, .titleLv = 1, .needVal1 = 10}});
@@ -17,14 +17,14 @@ template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
 class TestRows {
  public:
   TestRows(Table<Row, FirstKey, MoreKeys...>& table, std::vector<Row> rows)
-      : mTable(table), mBefore(std::exchange(table.mContent, table.indexed(std::move(rows)))) {}
-  ~TestRows() { delete std::exchange(mTable.mContent, mBefore); }
+      : mTable(table), mBefore(std::exchange(table.mRows, table.sorted(std::move(rows)))) {}
+  ~TestRows() { delete std::exchange(mTable.mRows, mBefore); }
   TestRows(const TestRows&) = delete;
   TestRows& operator=(const TestRows&) = delete;
 
  private:
   Table<Row, FirstKey, MoreKeys...>& mTable;
-  decltype(mTable.mContent) mBefore;
+  decltype(mTable.mRows) mBefore;
 };
 
 }  // namespace kx::settings

@@ -117,7 +117,6 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   explicit TableAccess(Of& table) : LoadedTable(table.path()), mTable(table) {}
 
   std::size_t size() const override { return mTable.size(); }
-  bool has(const RowKey& key) const override { return mTable.lookUp(key) != nullptr || LoadedTable::has(key); }
 
  private:
   static const Row& of(const void* row) { return *static_cast<const Row*>(row); }
@@ -152,7 +151,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
     all.reserve(rows.size());
     for (void* row : rows) all.push_back(std::move(*static_cast<Row*>(row)));
     if constexpr (requires { Row::finish(all); }) Row::finish(all);
-    delete std::exchange(mTable.mContent, Of::indexed(std::move(all)));
+    delete std::exchange(mTable.mRows, Of::sorted(std::move(all)));
   }
 
   Of& mTable;

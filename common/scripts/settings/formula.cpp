@@ -4,9 +4,9 @@
 #include "base/text.hpp"
 
 #include <boost/json/value.hpp>
+#include <fast_float/fast_float.h>
 #include <muParser.h>
 
-#include <charconv>
 #include <cmath>
 #include <cstring>
 #include <numbers>
@@ -60,9 +60,9 @@ static double negative(double value) { return -value; }
 
 static int readValue(const char* text, int* place, double* value) {
   if (*text != '.' && (*text < '0' || *text > '9')) return 0;
-  const auto [end, fault] = std::from_chars(text, text + std::strlen(text), *value);
+  const auto [end, fault] = fast_float::from_chars(text, text + std::strlen(text), *value);
   *place += static_cast<int>(end - text);
-  return fault == std::errc();
+  return fault == std::errc() && std::isfinite(*value);
 }
 
 /// Arithmetic with the functions that a formula names. Defining all of them takes longer than most formulas.

@@ -18,7 +18,7 @@ struct DailyActivityRow {
   std::string bgIcon;
   Positive battleNum; // runs a day
   std::array<Id<"Copies">, 6> copiesList{};
-  std::array<bool, 7> openDay{true, true, true, true, true, true, true};
+  std::array<bool, 7> openDay{true, true, true, true, true, true, true};  // from Monday on
   std::optional<std::int64_t> openTime;  // both included; without them it is always offered
   std::optional<std::int64_t> closeTime;
   std::int64_t specialOpenTime = -1;  // -1: never
