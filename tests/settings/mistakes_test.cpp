@@ -96,6 +96,13 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "it has no needVal2, the level of all practices"},
+      // What would cost nothing
+      {&problemOf<AcupointRow>, "Player/Acupoint",
+       R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
+       "only the first acupoint of all costs nothing"},
+      {&problemOf<CopiesRow>, "Activity/Copies",
+       R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
+       "what pays experience costs energy: smpLv must be above 0"},
       // A time that never comes
       {&problemOf<SummonTypeRow>, "Shop/SummonType",
        R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800,"endTime":1443628800})",
