@@ -89,7 +89,8 @@ void ItemRow::complete() {
   convert::within("params", [&] { checkParams(*this); });
   if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment has equipPoint and limitLv");
   if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book has kongfuId");
-  if (class_ == Equip && maxCount != 1) convert::wrongValue("a slot of the bag holds one piece of equipment: maxCount is 1");
+  if (class_ == Equip && maxCount != 1)
+    convert::wrongValue("a slot of the bag holds one piece of equipment: maxCount is 1");
   if (!scriptId && std::ranges::any_of(params, std::not_fn(&std::string::empty)))
     convert::wrongValue("it has params, and no scriptId that reads them");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
