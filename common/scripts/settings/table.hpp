@@ -30,9 +30,9 @@
 /// `makeFrom`, and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes
 /// are looked for there.
 ///
-/// A number in a row is 0 or more; a price, or what is divided by, is a `Positive`. The fields that can be negative stand
-/// in the row type's list `kSigned`. Those that no row can leave out stand in `kNeeded`: they have another value than
-/// their usual one. A usual -1 can also be written in the row.
+/// A number in a row is 0 or more; a price, or what is divided by, is a `Positive`. The fields that can be negative
+/// stand in the row type's list `kSigned`. Those that no row can leave out stand in `kNeeded`: they have another value
+/// than their usual one. A usual -1 can also be written in the row.
 ///
 /// Where each row needs the one before it, such as levels, the row type says how they count: a lost line stops the
 /// start.
