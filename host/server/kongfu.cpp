@@ -43,7 +43,7 @@ static std::optional<int> tierAt(int sect, const PlayerInfo& info) {
   if (sect == info.class_) return info.lv;
   if (sect != info.studyTour.class_) return {};
   const settings::StudyTourLvRow* reached = settings::StudyTourLv.find(info.studyTour.yueli.at(sect).lv);
-  return reached == nullptr ? 0 : reached->playerLv;
+  return reached == nullptr ? 0 : reached->playerLv.value;
 }
 
 Outcome learnFromSect(Player& player, const UseMenPaiKongfu& request) {
@@ -52,7 +52,7 @@ Outcome learnFromSect(Player& player, const UseMenPaiKongfu& request) {
   const std::optional<int> tier = tierAt(request.class_, player.info());
   if (!tier) return {results::MenPaiStranger};
   const bool isGuest = request.class_ != player.info().class_;
-  if (*tier < taught->studyLv) return {isGuest ? results::StudyTourLess : results::TierLess, {taught->studyLv}};
+  if (*tier < taught->studyLv) return {isGuest ? results::StudyTourLess : results::TierLess, {taught->studyLv.value}};
   return learn(player, taught->kongfuId, taught->befKongufId.value_or(0), taught->befKongufLv.value_or(0));
 }
 

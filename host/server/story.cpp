@@ -41,7 +41,7 @@ static Outcome checkLevel(const Player& player, int id) {
   if (level->needId && !player.getChapter(*level->needId).isPass) return {results::ChapterNotOpen};
   const ChapterRecord record = player.getChapter(level->id);
   if (level->times && today(record.times).times >= *level->times) return {results::ChapterTimesLess};
-  if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy}};
+  if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy.value}};
   return record.isPass ? checkSpace(player, {level->price}) : checkSpace(player, {level->firstPrice, level->price});
 }
 
