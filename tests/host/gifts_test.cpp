@@ -21,7 +21,7 @@ namespace {
 using Gifts = OnePlayer;
 using global::GameSet;
 
-constexpr int kScrawl = 9541539;
+constexpr int kMoveManual = 9541539;
 
 double at(std::chrono::year_month_day date) {  // noon in UTC+8
   return static_cast<double>(std::chrono::sys_days(date).time_since_epoch().count()) * kDay + 4 * kHour;
@@ -157,7 +157,7 @@ TEST_F(Gifts, ASummonIsPaidOnce) {
   auto counts = books();
   EXPECT_EQ(counts[egame::Quality::Blue], 100) << "every tenth";
   EXPECT_EQ(counts[egame::Quality::White] + counts[egame::Quality::Green], 900);
-  EXPECT_GT(player.getItemCountByTypeId(kScrawl), 100);
+  EXPECT_GT(player.getItemCountByTypeId(kMoveManual), 100);
 
   EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended last night";
   begin(0, 100 * 2590);

@@ -71,8 +71,8 @@ TEST_F(UsedItems, AreCountedOneByOne) {
 
 TEST_F(UsedItems, ARequestHasABound) {
   player().setItem(egame::BagType::Item, 2, {.typeId = 2, .count = 5000}, elog::LogItem::Use);
-  EXPECT_EQ(use({.index = 2, .count = 5000})->get("count"), Value(kMostAtOnce));
-  EXPECT_EQ(player().getItemCountByTypeId(2), 5000 - kMostAtOnce);
+  EXPECT_EQ(use({.index = 2, .count = 5000})->get("count"), Value(kMaxUnits));
+  EXPECT_EQ(player().getItemCountByTypeId(2), 5000 - kMaxUnits);
 }
 
 TEST_F(UsedItems, ChestsCountForATitle) {

@@ -17,7 +17,7 @@ void silence(Services& services) { services.logger = nullptr; }
 TEST(ScriptThreads, AllRunACommandOfOne) {
   std::counting_semaphore<> ran(0);
   const auto addCommand = [&] { patch::setCommand("count", [&](const std::string&) { ran.release(); }); };
-  ScriptThreads threads(3, {.bring = &silence, .setUp = addCommand});
+  ScriptThreads threads(3, {.changeServices = &silence, .setUp = addCommand});
   threads[1].post([] { patch::allThreadDo("count()"); });
   for (int thread = 0; thread < 3; ++thread) EXPECT_TRUE(ran.try_acquire_for(std::chrono::seconds(60)));
   threads.stop();
@@ -26,8 +26,8 @@ TEST(ScriptThreads, AllRunACommandOfOne) {
 
 TEST(ScriptThreads, RaiseTheErrorOfTheirStart) {
   const auto fail = [] { throw Error("no bread"); };
-  EXPECT_THROW(ScriptThreads(1, {.bring = &silence, .setUp = fail}), Error);
-  EXPECT_THROW(ScriptThreads(1, {.bring = [&](Services&) { fail(); }}), Error);
+  EXPECT_THROW(ScriptThreads(1, {.changeServices = &silence, .setUp = fail}), Error);
+  EXPECT_THROW(ScriptThreads(1, {.changeServices = [&](Services&) { fail(); }}), Error);
 }
 
 /// All of them at the same time.
@@ -35,7 +35,7 @@ TEST(ScriptThreads, WaitAMomentForASilentWebServiceAtTheirEnd) {
   boost::asio::io_context io;
   const boost::asio::ip::tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
   const int port = silent.local_endpoint().port();
-  ScriptThreads threads(8, {.bring = &silence, .setUp = [port] {
+  ScriptThreads threads(8, {.changeServices = &silence, .setUp = [port] {
                               httpclient::sendHttpRequest("127.0.0.1", port, "/pay", false, "a=1", false);
                             }});
   const auto start = std::chrono::steady_clock::now();
