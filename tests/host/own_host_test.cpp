@@ -43,7 +43,7 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
   std::string cmake = fromReadme("A host in ten lines", "cmake");
-  for (const auto& [program, heading] : {std::pair("keeper", "Keep a player"), {"battle", "Show a battle"}}) {
+  for (const auto& [program, heading] : {std::pair("save", "Save a player"), {"battle", "Show a battle"}}) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
@@ -54,7 +54,7 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
                             " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
-  const std::string back = lastLineOf("cd " + folder.path() + " && ./keeper 2>&1");
+  const std::string back = lastLineOf("cd " + folder.path() + " && ./save 2>&1");
   EXPECT_TRUE(back.ends_with("又回到了江湖。")) << back;
   const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
   EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
