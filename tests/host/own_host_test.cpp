@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What stands in the README as code of this language, below this heading.
+/// The first code block in this language below a heading of the README.
 std::string fromReadme(const std::string& heading, const std::string& language) {
   std::ifstream file(KX_SOURCE_DIR "/README.md");
   const std::string text(std::istreambuf_iterator<char>(file), {});
@@ -37,9 +37,8 @@ std::string lastLineOf(const std::string& command) {
   return last;
 }
 
-/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a program
-/// that keeps a player, and one that shows a battle.
-TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
+/// Installs the layer, builds the README's programs against it, and runs them. The first one is also reloaded.
+TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
   std::string cmake = fromReadme("A host in ten lines", "cmake");
@@ -77,10 +76,10 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
     return answer;
   };
   EXPECT_EQ(answerOfReload(), "No module file has changed.");
-  // Another library is there, and nobody has built the host anew.
+  // A new library, with which the host hasn't been linked
   std::ifstream file(library, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(file), {});
-  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // in what names the build
+  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // the build id
   fs::remove(library);
   folder.write("kx/lib/kx/libkx.so", bytes);
   EXPECT_EQ(answerOfReload(), "Nothing is reloaded: " + folder / "own_host" +

@@ -14,7 +14,7 @@ namespace {
 
 void silence(Services& services) { services.logger = nullptr; }
 
-TEST(ScriptThreads, AllRunACommandOfOne) {
+TEST(ScriptThreads, RunACommandInAllThreads) {
   std::counting_semaphore<> ran(0);
   const auto addCommand = [&] { patch::setCommand("count", [&](const std::string&) { ran.release(); }); };
   ScriptThreads threads(3, {.changeServices = &silence, .setUp = addCommand});
@@ -24,14 +24,14 @@ TEST(ScriptThreads, AllRunACommandOfOne) {
   EXPECT_FALSE(ran.try_acquire());
 }
 
-TEST(ScriptThreads, RaiseTheErrorOfTheirStart) {
+TEST(ScriptThreads, ThrowIfTheStartFails) {
   const auto fail = [] { throw Error("no bread"); };
   EXPECT_THROW(ScriptThreads(1, {.changeServices = &silence, .setUp = fail}), Error);
   EXPECT_THROW(ScriptThreads(1, {.changeServices = [&](Services&) { fail(); }}), Error);
 }
 
-/// All of them at the same time.
-TEST(ScriptThreads, WaitAMomentForASilentWebServiceAtTheirEnd) {
+/// The threads wait in parallel.
+TEST(ScriptThreads, StopSoonDespiteASilentWebService) {
   boost::asio::io_context io;
   const boost::asio::ip::tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
   const int port = silent.local_endpoint().port();
