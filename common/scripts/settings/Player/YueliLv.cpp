@@ -3,8 +3,8 @@
 namespace kx::settings {
 
 void YueliLvRow::finish(const std::vector<YueliLvRow>& rows) {
-  const auto fall = std::ranges::adjacent_find(rows, std::ranges::greater_equal(), &YueliLvRow::exp);
-  if (fall != rows.end()) throw RowError(YueliLv.nameOf(fall[1]), "exp must be above that of the level before");
+  const auto fall = std::ranges::adjacent_find(rows, std::ranges::greater(), &YueliLvRow::exp);
+  if (fall != rows.end()) throw RowError(YueliLv.nameOf(fall[1]), "exp must not be below that of the level before");
 }
 
 void StudyTourLvRow::finish(std::vector<StudyTourLvRow>& rows) {
