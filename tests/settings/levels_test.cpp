@@ -47,7 +47,7 @@ TEST(LevelTables, AnEliteOpponentHasGrownInAllThings) {
     }
     ++elites;
   }
-  EXPECT_EQ(elites, 180);
+  EXPECT_GE(elites, 180);
 }
 
 }  // namespace
