@@ -25,7 +25,7 @@ static void runTimers() {
     };
   };
   tick_mgr::Timers many = timersWith(100'000), few = timersWith(100);
-  measure({"process with 100,000 sleeping timers", "with 100", 2, passes(many), passes(few)});
+  measure({"process with 100,000 sleeping timers", "100", 2, passes(many), passes(few)});
 }
 
 const Register timers{"timers", &runTimers};

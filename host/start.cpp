@@ -52,16 +52,16 @@ std::string gameFile(const std::string& name) {
   return std::filesystem::proximate(besideLibrary("data") / name);  // shorter in messages
 }
 
-static bool holdsNothing(const std::string& file) {
+static bool isMissingOrEmpty(const std::string& file) {
   return !std::filesystem::exists(file) || std::filesystem::is_empty(file);
 }
 
 void requireAllRows(const std::string& data) {
   const std::string rows = data + "/rows.txt";
-  if (holdsNothing(rows)) throw Error(rows + ": the list of the tables' files is missing or empty: run `make build`");
+  if (isMissingOrEmpty(rows)) throw Error(rows + ": this list of table files is missing or empty: run `make build`");
   std::ifstream list(rows);
   for (std::string file; std::getline(list, file);)
-    if (const std::string path = data + "/" + file; holdsNothing(path))
+    if (const std::string path = data + "/" + file; isMissingOrEmpty(path))
       throw Error(path + ": this file of a table is missing or empty");
 }
 
@@ -85,7 +85,7 @@ void startLayer(bool isServer) {
   importAll();
   msgdefine::templates();  // throws here, at the start, if a definition is invalid
   gmmsgdef::templates();
-  if (const std::string texts = gameFile("i18n/zh_TW.mo"); holdsNothing(texts))
+  if (const std::string texts = gameFile("i18n/zh_TW.mo"); isMissingOrEmpty(texts))
     log::error("%s is missing or empty: texts appear in simplified characters", texts);
   loadTables();
   initResults();
