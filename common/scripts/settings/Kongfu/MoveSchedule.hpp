@@ -27,6 +27,10 @@ struct MoveScheduleRow {
   std::vector<ItemCost> needInfo;
   int rate = 0;                                     // the move's weight in the power figure of its kung fu
   egame::Quality rateFrom = egame::Quality::White;  // kung fu of a lower quality gets no weight
+
+  void complete() const {
+    if (rate > 0 && needMoney == 0) convert::wrongValue("a move with a weight costs silver: needMoney must be above 0");
+  }
 };
 BOOST_DESCRIBE_STRUCT(MoveScheduleRow, (), (id, position, needLv, needMoney, needInfo, rate, rateFrom))
 
