@@ -98,6 +98,9 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "it has no needVal2, the level of all practices"},
       // What would cost nothing
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":1,"needLv":20,"needMoney":0,"needInfo":[{"id":64010,"num":1}],"rate":150})",
+       "a move with a weight costs silver: needMoney must be above 0"},
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
        "only the first acupoint of all costs nothing"},
