@@ -1,7 +1,7 @@
 # make play                a server, a client and a battle, on this machine
 # make test                all tests
 # make test ONLY='Price*'  some of them
-# make edits               some twenty changes to a copy of the sources, each given to a running server
+# make edits               some thirty changes to a copy of the sources, each given to a running server
 # make bench               measurements, as ratios within one run
 # make build               the program; a server that is running takes the new code with rl()
 # Each installs what is missing (packages.txt), builds what it needs in build/ and runs.

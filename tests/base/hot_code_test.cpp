@@ -133,7 +133,7 @@ int number() { return NUMBER; }
 int most = NUMBER;
 int limit() { return most; }
 }
-extern "C" void kx_module() {}
+extern "C" int kx_module() { return NUMBER; }
 )";
 
 /// A variable that only its file knows is lost with a new version. That does no harm before it has changed.
@@ -177,9 +177,10 @@ class HotCode : public testing::Test {
     counter = "counter" + run;
     std::string command = "cd " + folder->path();
     const auto build = [&](const std::string& name, const char* source, const std::string& flags = "") {
-      folder->write(name + ".cpp", source);
+      const std::string file = name + "/module.cpp";  // the same in all versions, as in a build
+      folder->write(file, source);
       command += "\n" KX_CXX " " KX_MODULE_FLAGS " -shared -DPROBE=" + probe + " " + flags + " -o " + name + ".so " +
-                 name + ".cpp &";
+                 file + " &";
     };
     build("first", kProbe, "-DSTEP=1");
     build("second", kProbe, "-DSTEP=10 -DMORE");
@@ -362,10 +363,13 @@ TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
   EXPECT_EQ(open(guest, *folder / "newGuest.so"), module) << "once for all threads";
   const std::string name = "_ZN2kx" + std::to_string(guest.size()) + guest + "6numberEv";
   int (*const number)() = reinterpret_cast<int (*)()>(dlsym(module, name.c_str()));
+  int (*const start)() = reinterpret_cast<int (*)()>(dlsym(module, "kx_module"));
   EXPECT_EQ(number(), 1);
+  EXPECT_EQ(start(), 1);
   fs::rename(*folder / "newGuest.so", *folder / "guest.so");
-  replace(guest, *folder / "guest.so");
+  EXPECT_EQ(replace(guest, *folder / "guest.so").modules, Names({guest}));
   EXPECT_EQ(number(), 2);
+  EXPECT_EQ(start(), 2) << "every module has one";
 }
 
 TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {

@@ -86,7 +86,7 @@ class Layer {
 
   /// Every state by the name of its type, for inspection.
   Value stateValue() const;
-  /// Ends the states that are found out again: new code may find something else.
+  /// Ends the states that are found out again: new code may find something else, and keep it in another form.
   void forgetFindings();
 
   /// A module's state of type `T`, made on first use and destroyed with the layer.
@@ -94,7 +94,7 @@ class Layer {
   T& state() {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
-      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>, requires { T::kIsFoundAgain; }});
+      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>, kIsFoundAgain<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -106,6 +106,9 @@ class Layer {
     Value (*inspect)(const void* state);
     bool isFoundAgain;
   };
+
+  template <class T>
+  static constexpr bool kIsFoundAgain = requires { T::kIsFoundAgain; };
 
   template <class T>
   static void drop(void* state) {
@@ -120,7 +123,10 @@ class Layer {
   static std::size_t slotOf() {
     static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
                   "state has a type in a named namespace: a reloaded module can't find the state of any other");
-    static const std::size_t slot = (touchLayout<Layer>(), touchLayout<Services>(), touchLayout<T>(), nextSlot());
+    touchLayout<Layer>();
+    touchLayout<Services>();
+    if constexpr (!kIsFoundAgain<T>) touchLayout<T>();
+    static const std::size_t slot = nextSlot();  // one for all versions
     return slot;
   }
   static std::size_t nextSlot();

@@ -21,15 +21,18 @@ constexpr std::chrono::seconds kSendTime{5};
 
 using Callback = std::function<void(const platform::HttpResponse& resp)>;
 
-class HttpRequest : public Class<HttpRequest, platform::HttpRequest> {
+/// Stands apart from the request so that a reload can compare its form.
+struct Answered {
+  bool mIsNeedResponse = false;
+  Callback mCallback;
+};
+
+class HttpRequest : public Class<HttpRequest, platform::HttpRequest>, public Answered {
  public:
   HttpRequest(const std::string& ip, int port);
 
   /// Hands the request to the host's client; false, with an error line, for one that can't be sent.
   bool sendRequest();
-
-  bool mIsNeedResponse = false;
-  Callback mCallback;
 };
 
 struct Client {
