@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <iostream>
 #include <iterator>
+#include <ranges>
 
 namespace kx::hot_code {
 namespace {
@@ -229,8 +230,9 @@ TEST(Edits, DISABLED_OfAllKinds) {
         {settings + "ArenaPoint.cpp", "*price : 200", "more * *price : 200"},
         {settings + "Vip.cpp", "{50, 100, 200, 300, 500}", "{50, 100, 200, 300, 500, 600, 700}"}}},
       {"what each VIP level allows", {{settings + "Vip.hpp", "{{ 1,  50}, {  3}", "{{ 1,  60}, {  4}"}}},
-      {"what an effect keeps during a battle",
-       {{fight + "fight_object.hpp", "struct CSkill : platform::Skill {",
+      {"what the threads remember: effects that have ended, and a table's words",
+       {{"common/scripts/keyword_mgr.cpp", "  struct Node {", "  struct Node {\n    int more = 1;"},
+        {fight + "fight_object.hpp", "struct CSkill : platform::Skill {",
          "struct CSkill : platform::Skill {\n  int more = 1;"},
         {fight + "fight_object.cpp", "known->id = id;", "known->id = id * known->more;"}}},
       {"what lives on: lists in headers, a code more, an exception's base, a timer's function, a command",
@@ -294,9 +296,6 @@ TEST(Edits, DISABLED_OfAllKinds) {
       {"Fighter",
        {{platform + "fight.hpp", "virtual void face(", "virtual void more() {}\n  virtual void face("}},
        "kx::platform::Fighter::more() is a new virtual function"},
-      {"what the threads remember of a table",
-       {{"common/scripts/keyword_mgr.cpp", "  struct Node {", "  struct Node {\n    int more = 1;"}},
-       "kx::keyword_mgr::Filter has another form than the running one"},
       {"Player",
        {{platform + "player.hpp", "virtual int getFreeSpace(",
          "virtual int more() { return 1; }\n  virtual int getFreeSpace("}},
@@ -328,9 +327,10 @@ TEST(Edits, DISABLED_OfAllKinds) {
   const fs::path program = tree.program("kx_arena");
   Arena server(program);
   server.ask("fight()");
-  const char* const only = std::getenv("ONLY");
-  for (const Edit& edit : edits) {
-    if (only != nullptr && std::string_view(edit.name).find(only) == std::string_view::npos) continue;
+  const auto isWanted = [only = std::getenv("ONLY")](const Edit& edit) {
+    return only == nullptr || std::string_view(edit.name).find(only) != std::string_view::npos;
+  };
+  for (const Edit& edit : edits | std::views::filter(isWanted)) {
     SCOPED_TRACE(edit.name);
     tree.change(edit);
     const std::string problem = tree.build("kx_arena");
@@ -349,7 +349,7 @@ TEST(Edits, DISABLED_OfAllKinds) {
        {{rules + "price.hpp", "struct PriceInfo {", "inline const std::vector<int> prices{1, 2};\nstruct PriceInfo {"}},
        "kLikeThis"},
   };
-  for (const Edit& edit : mistakes) {
+  for (const Edit& edit : mistakes | std::views::filter(isWanted)) {
     SCOPED_TRACE(edit.name);
     tree.change(edit);
     const std::string problem = tree.build("game");

@@ -7,6 +7,7 @@
 #include <elf.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 #include <map>
@@ -43,10 +44,10 @@ inline bool isOfLayer(std::string_view name) { return pathIn(name).starts_with("
 /// What a file has of the usual libraries: their templates and inline functions.
 inline bool isForeign(std::string_view name) {
   if (name.starts_with('_') && !name.starts_with("_Z")) return true;
-  constexpr std::string_view kSpaces[] = {"St", "Sa",       "Ss",        "Si",     "So",
-                                          "Sd", "_gnu_cxx", "_cxxabiv1", "5boost", "3fmt"};
   const std::string_view path = pathIn(name);
-  return std::ranges::any_of(kSpaces, [&](std::string_view space) { return path.starts_with(space); });
+  if (path.size() > 1 && path[0] == 'S' && path[1] >= 'a') return true;  // std has short names
+  return std::ranges::any_of(std::array{"_gnu_cxx", "_cxxabiv1", "5boost", "3fmt"},
+                             [&](std::string_view space) { return path.starts_with(space); });
 }
 
 /// What a function does or a constant holds, as a number that is the same wherever it lies.
@@ -71,6 +72,9 @@ struct Symbol {
   bool isStrong() const { return ELF64_ST_BIND(entry->st_info) == STB_GLOBAL; }
   bool isVirtualTable() const { return name.starts_with("_ZTV"); }
   bool isTypeInfo() const { return name.starts_with("_ZTI"); }
+  bool isInlineVariable() const { return isVariable() && !isStrong() && !describesType(); }
+  /// The names and codes of an enumeration (base/codes.hpp).
+  bool isCodes() const { return name.starts_with("_ZZN2kx7codesOfI") && isVariable(); }
   /// The compiler's tables for a class, and the form of a state (base/state_layout.hpp).
   bool describesType() const { return name.starts_with("_ZT") || name.starts_with("_ZN2kx11stateLayout"); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
@@ -121,7 +125,8 @@ class Image {
         if (entry.d_tag == DT_INIT_ARRAYSZ) initialisersToRun = &entry.d_un.d_val;
     });
     for (const Symbol& symbol : exported)
-      if (isOwn(symbol.name) && !symbol.isOfLayer()) local.emplace_back(symbol).name.append("@").append(module);
+      if (isOwn(symbol.name) && !symbol.isOfLayer() && !symbol.isInlineVariable())
+        local.emplace_back(symbol).name.append("@").append(module);
   }
 
   /// What it defines.

@@ -198,7 +198,7 @@ struct Code {
       return found;
     };
     for (const Symbol& symbol : image.exported) {
-      if (symbol.isHidden() || !symbol.isOfLayer()) continue;
+      if ((symbol.isHidden() && !symbol.isCodes()) || !symbol.isOfLayer()) continue;
       Running& taken = take(symbol);
       taken.isFunction |= symbol.isFunction() && (symbol.isStrong() || symbol.held);
       taken.pointers = symbol.pointers;
@@ -321,9 +321,13 @@ class Comparison {
       else if (symbol.isVariable() && running != nullptr)
         compareVariable(symbol, *running);
     }
-    for (const Symbol& symbol : image.local)
+    std::unordered_set<std::string_view> known;
+    for (const Symbol& symbol : image.local) {
+      if (!known.insert(symbol.name).second && symbol.isFunction() && !isUnnamed(demangle(symbol.name)))
+        throw Error(demangle(symbol.name) + " stands in two files of the same name: rename one of them");
       if (const Running* const running = code.find(symbol.name); running != nullptr && !isOfHotCode(symbol))
         compareLocal(symbol, *running);
+    }
     // What the file calls of its own is called there, also while it is being loaded.
     for (const auto& [symbol, relocation, to] : image.ownCalls)
       if (!isOfHotCode(*symbol)) *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
@@ -488,7 +492,7 @@ void compareContents(const Contents& before, const Contents& now, Changes& chang
 void compareCodes(const Code& inForce, const Image& image, const link_map& loaded) {
   for (const Symbol& symbol : image.exported) {
     const Running* const running = inForce.find(symbol.name);
-    if (running == nullptr || !symbol.name.starts_with("_ZZN2kx7codesOfI") || !symbol.isVariable()) continue;
+    if (running == nullptr || !symbol.isCodes()) continue;
     const auto codesAt = [](const char* place, std::size_t size) {
       return std::span(reinterpret_cast<const kx::Code*>(place), size / sizeof(kx::Code));
     };
@@ -612,7 +616,8 @@ void Reload::checkHeld(std::set<const void*> held) const {
     for (const Change& change : part->comparison->changes) held.erase(change.place);
   for (const auto& [symbol, running] : code()->running)
     for (const auto& part : mParts)
-      if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)))
+      if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
+          !isUnnamed(demangle(symbol)))
         throw Error(demangle(symbol) + " is gone, but a timer calls it");
 }
 
