@@ -254,11 +254,12 @@ TEST(Edits, DISABLED_OfAllKinds) {
        .missed = "SkillRow"},
       {.name = "what makes rows",
        .changes = {{tables + "Story/Chapter.cpp", "elite.times = 3;", "elite.times = 4;"}},
-       .missed = "kx::settings::completeElite("},
+       .missed = "kx::settings::completeElite changed"},
       {"a table",
        {{tables + "Scene/Tea.hpp", "",
-         "#pragma once\n#include \"settings/table.hpp\"\nnamespace kx::settings {\nstruct TeaRow {\n  int id = 0, price = 0;\n"
-         "};\nBOOST_DESCRIBE_STRUCT(TeaRow, (), (id, price))\ninline constinit Table<TeaRow> Tea{\"Scene/Tea\"};\n}\n"},
+         "#pragma once\n#include \"settings/table.hpp\"\nnamespace kx::settings {\n"
+         "struct TeaRow {\n  int id = 0, price = 0;\n};\nBOOST_DESCRIBE_STRUCT(TeaRow, (), (id, price))\n"
+         "inline constinit Table<TeaRow> Tea{\"Scene/Tea\"};\n}\n"},
         {tables + "Scene/Tea/all.jsonl", "", "{\"id\":1,\"price\":5}\n"},
         {tables + "Scene/tables.cpp", "#include \"settings/Scene/SceneCL.hpp\"",
          "#include \"settings/Scene/SceneCL.hpp\"\n#include \"settings/Scene/Tea.hpp\""},

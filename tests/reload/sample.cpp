@@ -65,7 +65,8 @@ std::string tell() {
   kitchen.told.clear();
   for (const tick_mgr::TimerRef& timer : state<tick_mgr::Timers>().inDueOrder)
     if (std::string_view(timer->place.file_name()).ends_with("sample.cpp")) timer->run();
-  return fmt::format("{}{}, {} for {}, {}\n", kitchen.told, codeName(kitchen.taste), kDrinks.back(), lastGuest(), burn());
+  return fmt::format("{}{}, {} for {}, {}\n", kitchen.told, codeName(kitchen.taste), kDrinks.back(), lastGuest(),
+                     burn());
 }
 
 }  // namespace kx::sample

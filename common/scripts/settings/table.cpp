@@ -207,7 +207,7 @@ static std::vector<std::string> missedByReload(const hot_code::Changes& changes)
   std::set<std::string_view> makers;
   for (const std::string_view name : changes.replaced)
     if (name.starts_with("kx::settings::") && !name.starts_with("kx::settings::Table<"))
-      makers.insert(rowIn(name).empty() ? name : rowIn(name));
+      makers.insert(rowIn(name).empty() ? name.substr(0, name.find('(')) : rowIn(name));
   if (!makers.empty())
     lines.push_back(
         fmt::format("Rows stay as they were made until a restart of the server: {} changed.", fmt::join(makers, ", ")));
