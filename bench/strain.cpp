@@ -152,7 +152,7 @@ class Asked {
   void wait(int requests, int port) {
     std::promise<void> sent;
     mServer.threads()[0].post([&] {
-      state<httpclient::Settings>().answerTime = 1h;
+      state<httpclient::Settings>().responseTimeout = 1h;
       for (int at = 0; at < requests; ++at)
         httpclient::sendHttpRequest("127.0.0.1", port, "/", true, {}, true, [](const platform::HttpResponse&) {});
       sent.set_value();

@@ -24,7 +24,7 @@ TEST(Config, ShippedServersAreComplete) {
   EXPECT_EQ(&load(fileName), &state<Config>());
 }
 
-TEST(Config, SaysWhatIsWrongInTheFile) {
+TEST(Config, ReportsErrorsInTheFile) {
   test::TestLayer layer;
   const test::TestFolder folder;
   const std::pair<const char*, const char*> cases[] = {

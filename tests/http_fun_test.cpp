@@ -35,7 +35,7 @@ TEST(HttpFun, ReadsPairs) {
   EXPECT_EQ(layer.count("解析httpRequest的参数格式错误!"), 3);
 }
 
-TEST(HttpFun, ReadsAnyBytesOrRefusesThem) {
+TEST(HttpFun, RoundTripsWhateverItAccepts) {
   test::TestLayer layer;
   constexpr std::string_view kBytes("a2F%%%+&&===\x00\xE5", 14);
   int read = 0;

@@ -40,7 +40,7 @@ TEST(KeywordMgr, FindsListedWords) {
   EXPECT_TRUE(layer.lines.empty());
 }
 
-TEST(KeywordMgr, FindsPlainWordsHoweverTheyAreWritten) {
+TEST(KeywordMgr, FindsPlainWordsInAnyScriptCaseAndWidth) {
   const TestRows rows(FilterWord, listed({"管理员", "GM", "ａ１", "x.Z"}));
   const test::TestLayer layer;
   const struct {
@@ -52,7 +52,7 @@ TEST(KeywordMgr, FindsPlainWordsHoweverTheyAreWritten) {
       {"新ＧＭ", "GM", "新**"},
       {"gm號外", "GM", "**號外"},
       {"A1\xe7ＧＭ", "ａ１", "**\xe7**"},
-      {"x1z", {}, "x1z"},  // a pattern means what it says
+      {"x1z", {}, "x1z"},  // patterns are case-sensitive
       {"管理", {}, "管理"},
   };
   for (const auto& [text, found, masked] : cases) {
@@ -62,7 +62,7 @@ TEST(KeywordMgr, FindsPlainWordsHoweverTheyAreWritten) {
   EXPECT_EQ(isFilterWord(kNames, "ｇＭ"), "ｇＭ");
 }
 
-TEST(KeywordMgr, FindsAWordThatStandsAloneBesideOtherLetters) {
+TEST(KeywordMgr, FindsStandaloneWordsOutsideLatinWordsOnly) {
   const TestRows rows(FilterWord, {{kNames, "GM", true}, {kNames, "官方"}});
   const test::TestLayer layer;
   const struct {
@@ -105,11 +105,11 @@ TEST(KeywordMgr, MasksListedWords) {
   }
 }
 
-TEST(KeywordMgr, SkipsWhatIsNoPatternWithAWarning) {
+TEST(KeywordMgr, SkipsInvalidPatternsWithAWarning) {
   const TestRows rows(FilterWord, listed({"[\"", "b"}));
   const test::TestLayer layer;
   EXPECT_EQ(alterWord(kNames, "a\\b"), "a\\*");
-  EXPECT_TRUE(layer.logged(R"(过滤关键字失败，源串："a\\*" 关键字："[\"" 结果："a bracket isn't closed")"));
+  EXPECT_TRUE(layer.logged(R"(过滤关键字失败，源串："a\\*" 关键字："[\"" 结果："missing ]")"));
 }
 
 TEST(KeywordMgr, TreatsEveryTextAsFilteredWithoutAList) {
@@ -123,8 +123,8 @@ TEST(KeywordMgr, TreatsEveryTextAsFilteredWithoutAList) {
   EXPECT_EQ(alterWord(withoutWords, "text"), "text");
 }
 
-/// Masking all plain words at once gives what masking them one after the other gives, long words first.
-TEST(KeywordMgr, MasksOverlappingWordsInTurn) {
+/// Masking all plain words at once must equal masking them one by one, the longest first.
+TEST(KeywordMgr, MasksTheLongestOfOverlappingWords) {
   std::mt19937 random(1);
   const auto text = [&](std::size_t size) {
     std::string made;

@@ -12,15 +12,16 @@ namespace fs = std::filesystem;
 
 const std::string kLayer = KX_SOURCE_DIR "/common/scripts/";
 
-/// "settings" of settings/Item/Item.hpp. What everything stands on may know each other, and counts as one.
+/// "settings" for settings/Item/Item.hpp. `consts` and `platform` count as parts of `base`, as the three may depend on
+/// each other.
 std::string partOf(const std::string& file) {
   const std::string part = file.substr(0, file.find_first_of("/."));
   return part == "consts" || part == "platform" ? "base" : part;
 }
 
-/// The parts of the layer know each other in one direction only, so that each can be read and built after those below.
-TEST(Layers, KnowEachOtherInOneDirection) {
-  std::map<std::string, std::map<std::string, std::string>> known;  // by part, with a line that says so
+/// Each part of the layer can then be read and built after those that it depends on.
+TEST(Layers, HaveNoCyclicDependencies) {
+  std::map<std::string, std::map<std::string, std::string>> known;  // by part: its dependencies, each with an #include
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(kLayer)) {
     const std::string file = fs::relative(entry.path(), kLayer);
     if (!file.ends_with("pp")) continue;
@@ -43,7 +44,7 @@ TEST(Layers, KnowEachOtherInOneDirection) {
   for (const auto& [part, others] : known)
     if (!done.contains(part))
       for (const auto& [other, line] : others)
-        if (known.contains(other) && !done.contains(other)) ADD_FAILURE() << "a circle of parts: " << line;
+        if (known.contains(other) && !done.contains(other)) ADD_FAILURE() << "a cyclic dependency: " << line;
 }
 
 }  // namespace

@@ -7,8 +7,8 @@
 namespace kx::test {
 namespace {
 
-/// Every test finds the game's own rows. The process loads them once, and their texts are in the language of the layer
-/// that does it: here as they are written.
+/// Loads the game's own tables once for all tests. Texts are translated when a table is loaded, by the current layer's
+/// catalogue: here there is none.
 class GameRows : public testing::Environment {
   void SetUp() override {
     const TestLayer layer;

@@ -8,14 +8,14 @@
 
 namespace kx::pseudo_random {
 
-TEST(PseudoRandom, GrowsByAStepThatFitsTheChance) {
+TEST(PseudoRandom, DerivesTheIncrementFromTheChance) {
   const std::pair<int, int> steps[] = {{0, -1},    {12, -1},   {13, 0},    {26, 0},    {27, 1},
                                        {50, 3},    {100, 14},  {200, 55},  {300, 118}, {500, 303},
                                        {670, 509}, {671, 510}, {800, 750}, {900, 888}, {1000, 1000}};
   for (const auto& [chance, step] : steps) EXPECT_EQ(getCByP(chance), step) << chance;
 }
 
-TEST(PseudoRandom, HitsAboutAsOftenAsItsChanceAndNeverWaitsTooLong) {
+TEST(PseudoRandom, HitsAtTheNominalRateWithBoundedMisses) {
   test::TestLayer layer;
   CPseudoRandom roller(100);
   int hits = 0;

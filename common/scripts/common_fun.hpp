@@ -28,5 +28,5 @@
 #include "common_fun/time_text.hpp"
 #include "common_fun/title.hpp"
 
-/// The shared rules: what client and server work out alike. Each group has a file of its own in common_fun/.
+/// The shared rules: what client and server must compute alike. Each group has its own file in common_fun/.
 namespace kx::common_fun {}

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-/// The client's configuration file: the game servers to choose from, and what the login shows when one refuses.
+/// The client's configuration file: the game servers to choose from, and the messages shown when one refuses a login.
 namespace kx::config {
 
 struct ServerEntry {
@@ -28,13 +28,13 @@ struct Refusals {
 BOOST_DESCRIBE_STRUCT(Refusals, (), (ConnectionClose, ServerClose))
 
 struct Config {
-  std::vector<ServerEntry> GS;  // in the order in which they are shown
+  std::vector<ServerEntry> GS;  // in display order
   Refusals Result;
   friend bool operator==(const Config&, const Config&) = default;
 };
 BOOST_DESCRIBE_STRUCT(Config, (), (GS, Result))
 
-/// Reads the file, which from then on is `state<config::Config>()`. An error names the file and what is wrong in it.
+/// Reads the file into `state<config::Config>()`. Throws an error that names the file and what is wrong in it.
 const Config& load(const std::string& fileName);
 
 }  // namespace kx::config

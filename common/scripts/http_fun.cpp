@@ -6,7 +6,7 @@
 
 namespace kx::http_fun {
 
-static bool standsForItself(char c) {
+static bool isUnreserved(char c) {
   return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') ||
          std::string_view("._-*").find(c) != std::string_view::npos;
 }
@@ -16,7 +16,7 @@ std::string escape(std::string_view text) {
   std::string escaped;
   escaped.reserve(text.size());
   for (const char c : text) {
-    if (standsForItself(c)) {
+    if (isUnreserved(c)) {
       escaped += c;
     } else if (c == ' ') {
       escaped += '+';

@@ -5,10 +5,10 @@
 #include <string>
 #include <string_view>
 
-/// Form bodies, queries and cookies: records of names and values as text. A value that is absent or false is left out.
+/// Encodes records as form bodies, query strings and cookies. Absent and false values are left out.
 namespace kx::http_fun {
 
-/// A value as it stands in a form or query (application/x-www-form-urlencoded).
+/// Percent-encodes a value for a form or query (application/x-www-form-urlencoded).
 std::string escape(std::string_view text);
 std::string unescape(std::string_view text);
 
@@ -19,7 +19,7 @@ std::string getCookieString(const Record& form);
 /// /path?a=1&b=x+y
 std::string getGetString(std::string_view url, const Record& form);
 
-/// The values of a form or query by their names; nothing for an empty text, or for one that can't be read.
+/// The values of a form or query by name; null if the text is empty or malformed.
 RecordRef decodeHttpRequest(std::string_view text);
 
 }  // namespace kx::http_fun

@@ -18,13 +18,14 @@ namespace kx::keyword_mgr {
 
 using settings::FilterWordRow;
 
-/// The characters as plain words are compared: simplified, small letters, of the usual width.
+/// Normalises a text for comparison: simplified characters, lower case, half width.
 static std::u32string fold(std::string_view text) {
   std::u32string folded;
   folded.reserve(text.size());
   while (!text.empty()) {
     const auto [bytes, number] = takeCharacterOrByte(text);
-    char32_t character = number.value_or(0x110000 + static_cast<unsigned char>(bytes.front()));  // behind them all
+    // A byte that isn't UTF-8 becomes a number beyond Unicode.
+    char32_t character = number.value_or(0x110000 + static_cast<unsigned char>(bytes.front()));
     if (character >= U'！' && character <= U'～') character -= U'！' - U'!';
     if (character >= U'A' && character <= U'Z') character += U'a' - U'A';
     folded += simplified(character);
@@ -36,7 +37,7 @@ static bool isLatin(char32_t folded) {
   return (folded >= U'a' && folded <= U'z') || (folded >= U'À' && folded <= U'ɏ');
 }
 
-/// Looks for many plain words at once, in folded texts. The beginnings of the words form a tree.
+/// Finds all plain words in a folded text in one pass: an Aho-Corasick automaton.
 class PlainWords {
  public:
   static constexpr std::uint32_t kNone = ~std::uint32_t{0};
@@ -47,7 +48,7 @@ class PlainWords {
     bool standsAlone;
   };
 
-  /// Takes those of the words that are plain.
+  /// Skips the words that are patterns.
   explicit PlainWords(const std::vector<FilterWordRow>& rows) {
     std::size_t longest = 0;
     for (const FilterWordRow& row : rows) {
@@ -55,7 +56,7 @@ class PlainWords {
       mWords.push_back({row.word, fold(row.word), row.standsAlone});
       longest = std::max(longest, mWords.back().folded.size());
     }
-    std::vector<std::uint32_t> nodes(mWords.size());  // how far the words have grown
+    std::vector<std::uint32_t> nodes(mWords.size());  // each word's deepest node so far
     for (std::size_t size = 0; size <= longest; ++size)
       for (std::uint32_t word = 0; word < mWords.size(); ++word) {
         const std::u32string& folded = mWords[word].folded;
@@ -68,7 +69,7 @@ class PlainWords {
 
   const Word& operator[](std::uint32_t word) const { return mWords[word]; }
 
-  /// The number of a word.
+  /// The index of a word, or `kNone`.
   std::uint32_t find(std::u32string_view word) const {
     std::uint32_t node = 0;
     for (const char32_t c : word)
@@ -76,26 +77,27 @@ class PlainWords {
     return mNodes[node].word;
   }
 
-  /// Calls `visit(word, end)` for each place at which a word ends, until it returns true. The empty word is left out.
+  /// Calls `visitor(word, end)` for each match until it returns true. The empty word never matches.
   template <class Visit>
   void visit(std::u32string_view text, Visit visitor) const {
     std::uint32_t node = 0;
     for (std::size_t end = 1; end <= text.size(); ++end) {
       node = next(node, text[end - 1]);
-      for (std::uint32_t at = node; at != 0; at = mNodes[at].shorterWord)
-        if (mNodes[at].word != kNone && isMeant(mNodes[at].word, text, end) && visitor(mNodes[at].word, end)) return;
+      for (std::uint32_t at = node; at != 0; at = mNodes[at].wordSuffix)
+        if (mNodes[at].word != kNone && isMatch(mNodes[at].word, text, end) && visitor(mNodes[at].word, end)) return;
     }
   }
 
  private:
-  /// A beginning of a word: while a text is read, the longest one that it ends in so far.
+  /// A prefix of a word. The automaton is always at the longest prefix that is a suffix of the text read so far.
   struct Node {
-    std::uint32_t word = kNone;     // the word that ends here
-    std::uint32_t shorter = 0;      // the next shorter beginning that the text ends in as well
-    std::uint32_t shorterWord = 0;  // the next shorter one that is a whole word
+    std::uint32_t word = kNone;    // the word that ends here
+    std::uint32_t suffix = 0;      // suffix link: the longest proper suffix that is a prefix too
+    std::uint32_t wordSuffix = 0;  // dictionary suffix link: the longest such suffix that is a whole word
   };
 
-  bool isMeant(std::uint32_t word, std::u32string_view text, std::size_t end) const {
+  /// A word that must stand alone doesn't match inside a longer Latin word.
+  bool isMatch(std::uint32_t word, std::u32string_view text, std::size_t end) const {
     const std::size_t begin = end - mWords[word].folded.size();
     const bool isInWord = (begin > 0 && isLatin(text[begin - 1])) || (end < text.size() && isLatin(text[end]));
     return !mWords[word].standsAlone || !isInWord;
@@ -103,13 +105,13 @@ class PlainWords {
 
   static std::uint64_t key(std::uint32_t node, char32_t c) { return std::uint64_t{node} << 32 | c; }
 
-  /// The child of a node, which is added where there is none. All shorter beginnings are there already.
+  /// Finds or adds a child. All shorter prefixes must exist already, as the suffix links lead to them.
   std::uint32_t grow(std::uint32_t parent, char32_t c) {
     if (const std::uint32_t found = child(parent, c); found != kNone) return found;
     Node node;
-    if (parent != 0) node.shorter = next(mNodes[parent].shorter, c);
-    const Node& shorter = mNodes[node.shorter];
-    node.shorterWord = shorter.word != kNone ? node.shorter : shorter.shorterWord;
+    if (parent != 0) node.suffix = next(mNodes[parent].suffix, c);
+    const Node& suffix = mNodes[node.suffix];
+    node.wordSuffix = suffix.word != kNone ? node.suffix : suffix.wordSuffix;
     mNodes.push_back(node);
     return mChildren[key(parent, c)] = static_cast<std::uint32_t>(mNodes.size() - 1);
   }
@@ -123,12 +125,12 @@ class PlainWords {
     for (;;) {
       if (const std::uint32_t found = child(node, c); found != kNone) return found;
       if (node == 0) return 0;
-      node = mNodes[node].shorter;
+      node = mNodes[node].suffix;
     }
   }
 
   std::vector<Word> mWords;
-  std::vector<Node> mNodes{Node{}};  // the first is the empty beginning
+  std::vector<Node> mNodes{Node{}};  // the first is the root, the empty prefix
   boost::unordered_flat_map<std::uint64_t, std::uint32_t> mChildren;
   BOOST_DESCRIBE_CLASS(PlainWords, (), (), (), (mWords, mNodes, mChildren))
 };
@@ -137,7 +139,7 @@ class WordList {
  public:
   explicit WordList(const std::vector<FilterWordRow>& rows);
 
-  /// The text itself where it is listed; else, when `precise`, a listed word that is found anywhere in it, or nothing.
+  /// The text itself if it is listed; else, if `precise`, a listed word found anywhere in it; else null.
   const std::string* find(const std::string& text, bool precise) const;
   std::string mask(const std::string& text) const;
 
@@ -145,7 +147,7 @@ class WordList {
   struct PatternWord {
     std::string word;
     std::optional<Pattern> pattern;
-    std::string problem;  // why the word is no pattern
+    std::string problem;  // why the pattern is invalid
   };
 
   std::string maskPlain(const std::string& text) const;
@@ -207,7 +209,7 @@ static std::string cover(const std::string& text, const std::vector<Mask>& masks
   return covered.append(text, done);
 }
 
-/// Gives what masking the words one after the other gives, long words first.
+/// The result is that of masking the words one by one, the longest first.
 std::string WordList::maskPlain(const std::string& text) const {
   struct Place {
     std::size_t length;
@@ -224,7 +226,7 @@ std::string WordList::maskPlain(const std::string& text) const {
     return std::tie(b.length, a.word, a.end) < std::tie(a.length, b.word, b.end);
   });
 
-  std::vector<std::size_t> characters{0};  // where each begins, and the end
+  std::vector<std::size_t> characters{0};  // the byte offset of each character, and of the end
   for (std::string_view rest = text; !rest.empty();) {
     takeCharacterOrByte(rest);
     characters.push_back(text.size() - rest.size());
@@ -243,7 +245,7 @@ std::string WordList::maskPlain(const std::string& text) const {
   return cover(text, masks);
 }
 
-/// In double quotes, with quotes and backslashes escaped.
+/// Adds double quotes, and escapes quotes and backslashes.
 static std::string inQuotes(std::string_view text) {
   std::string made = "\"";
   for (const char c : text) {
@@ -274,7 +276,7 @@ using Lists = std::map<egame::KeyWrodType, WordList>;
 static Lists listsOfTable() {
   std::map<egame::KeyWrodType, std::vector<FilterWordRow>> words;
   for (const egame::KeyWrodType list : describedCodes(egame::KeyWrodType()).members)
-    words[list];  // one without words filters nothing
+    words[list];  // a list without words exists, and filters nothing
   for (const FilterWordRow& row : settings::FilterWord) words[row.list].push_back(row);
   return Lists(words.begin(), words.end());
 }
@@ -284,7 +286,7 @@ struct Filter {
   Lists lists = listsOfTable();
 };
 
-/// Nothing, and an error line, for a list that doesn't exist.
+/// Null for a list that doesn't exist, which is logged as an error.
 static const WordList* findList(egame::KeyWrodType what) {
   const Lists& lists = state<Filter>().lists;
   if (const auto found = lists.find(what); found != lists.end()) return &found->second;

@@ -8,7 +8,7 @@ std::int64_t getCByP(double p) {
   const double P = p / 1000;
   const double c = P <= 0.67 ? -0.4 * P * P * P + 1.372 * P * P + 0.02144 * P - 0.0004831
                              : 2.097 * P * P * P - 7.03 * P * P + 8.787 * P - 2.854;
-  constexpr double kRounding = 1e-9;  // a certain chance is 1000 on every processor
+  constexpr double kRounding = 1e-9;  // so that p = 1000 gives 1000 on every processor
   return static_cast<std::int64_t>(std::floor(1000 * c + kRounding));
 }
 

@@ -3,7 +3,7 @@
 #include "base/algo.hpp"
 #include "base/data_mgr.hpp"
 #include "common_fun/player_text.hpp"
-#include "host/client/road.hpp"
+#include "host/client/events.hpp"
 #include "host/client/sync.hpp"
 #include "host/server/story.hpp"
 #include "network/httpclient.hpp"
@@ -16,22 +16,22 @@ namespace kx::host {
 
 using boost::asio::ip::tcp;
 
-/// What a client knows of its player, by the names that screens look for.
+/// The stores of the player's data, by the names that the screens use.
 constexpr const char* kPlayer = "player_infor";
 constexpr const char* kBags = "bag_infor";
 constexpr const char* kMeridians = "meridian_infor";
 
-/// Takes in what a message tells.
-static msghandler::Routine listener(const char* known, void (*sync)(Record&, const Value&)) {
+/// A routine that updates a store from a message.
+static msghandler::Routine syncRoutine(const char* store, void (*sync)(Record&, const Value&)) {
   return [=](Object&, const Value& msg) -> Value {
-    sync(*data_mgr::get(known), msg);
+    sync(*data_mgr::get(store), msg);
     return true;
   };
 }
 
-/// Writes down what a message tells.
+/// A routine that prints a message.
 template <class Payload>
-static msghandler::Routine teller(const Write& write, std::string (*tell)(const Payload&)) {
+static msghandler::Routine printRoutine(const Write& write, std::string (*tell)(const Payload&)) {
   return [=](Object&, const Value& msg) -> Value {
     write(tell(fromValue<Payload>(msg)));
     return true;
@@ -45,12 +45,12 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
       mChannel([](const std::string&) {}, std::move(channel)),
       mLayer(services(logger), seed) {
   startLayer(false);
-  mHandler.registerMsgRoutine("SC_SyncPlayerInfo", listener(kPlayer, &syncPlayer));
-  mHandler.registerMsgRoutine("SC_SyncItemInfo", listener(kBags, &syncItems));
-  mHandler.registerMsgRoutine("SC_SyncMeridian", listener(kMeridians, &syncMeridian));
-  mHandler.registerMsgRoutine("SC_SceneEventInfo", teller(write, &tellEvent));
-  mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", teller(write, &tellEvents));
-  mHandler.registerMsgRoutine("SC_TitleGetTipsRet", teller(write, &tellTitle));
+  mHandler.registerMsgRoutine("SC_SyncPlayerInfo", syncRoutine(kPlayer, &syncPlayer));
+  mHandler.registerMsgRoutine("SC_SyncItemInfo", syncRoutine(kBags, &syncItems));
+  mHandler.registerMsgRoutine("SC_SyncMeridian", syncRoutine(kMeridians, &syncMeridian));
+  mHandler.registerMsgRoutine("SC_SceneEventInfo", printRoutine(write, &tellEvent));
+  mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", printRoutine(write, &tellEvents));
+  mHandler.registerMsgRoutine("SC_TitleGetTipsRet", printRoutine(write, &tellTitle));
   mHandler.requireDefinitions(msgdefine::templates());
 }
 
@@ -68,7 +68,7 @@ Services Client::services(platform::Logger& logger) {
 
 // Messages
 
-/// The server has no patience with those who don't log in.
+/// Called just before the login: the server disconnects clients that don't log in soon.
 void Client::connect() {
   tcp::socket socket(mLoop.io());
   socket.connect({boost::asio::ip::address_v4::loopback(), mPort});
@@ -85,10 +85,10 @@ void Client::send(std::string_view name, const Value& msg) {
   });
 }
 
-/// An answer goes to the request that waits for it, everything else to its routine.
+/// A response goes to the pending request, any other message to its routine.
 void Client::receive(std::string_view frame) {
   algo::unpackMessage(mConnection, frame, [&](const Value& envelope) -> Value {
-    if (!messagedef::checkMsg(envelope)) throw Error("the server sent a wrong message");
+    if (!messagedef::checkMsg(envelope)) throw Error("the server sent an invalid message");
     const Value& name = envelope.record()->get("id");
     const Value& msg = envelope.record()->get("msg");
     const bool isAnswer = name == Value(mAwaited) || (name == Value("OpResult") && !mAwaited.empty());
@@ -99,15 +99,15 @@ void Client::receive(std::string_view frame) {
 }
 
 RecordRef Client::request(std::string_view name, const Value& msg, std::string_view answer) {
-  constexpr double kPatience = 30'000;
+  constexpr double kTimeout = 30'000;
   const double start = *mHost.clock->nowTick();
   mAwaited = answer;
   send(name, msg);
   while (mAnswer == nullptr) {
     if (mConnection == nullptr) throw Error("the server has closed the connection");
-    if (*mHost.clock->nowTick() > start + kPatience) {
-      mConnection->close();  // or a late answer would be taken for the next one
-      throw Error("the server doesn't answer " + std::string(name));
+    if (*mHost.clock->nowTick() > start + kTimeout) {
+      mConnection->close();  // otherwise a late response could be mistaken for that of the next request
+      throw Error("the server didn't respond to " + std::string(name));
     }
     mLoop.pass();
   }
@@ -115,7 +115,7 @@ RecordRef Client::request(std::string_view name, const Value& msg, std::string_v
   return std::exchange(mAnswer, {});
 }
 
-/// Some answers have no result: they come only where all went well.
+/// Some responses have no result: they are sent only on success.
 static bool isOk(const Record& answer) {
   return answer.get("result").isAbsent() || answer.get("result") == eopr::Ok.toValue();
 }
@@ -144,17 +144,17 @@ void Client::onLoginOk() {
                                           {"password", sdk_mgr::getToken()},
                                           {"channel", code(sdk_mgr::getChannel())}}),
                                   "LoginRet");
-  if (!isOk(*login)) throw Error("the server refuses the login");
+  if (!isOk(*login)) throw Error("the server rejected the login");
   for (const char* known : {kPlayer, kBags, kMeridians}) data_mgr::get(known)->clear();
   if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
 }
 
-/// He joins one of the open sects. The name that he draws may be taken.
+/// Joins a random open sect, with a random name. Draws another name while it is taken.
 void Client::createCharacter() {
   std::vector<const settings::MenPaiRow*> open;
   for (const settings::MenPaiRow& sect : settings::MenPai)
     if (sect.isOpen == egame::MenPaiIsOpen::Open) open.push_back(&sect);
-  if (open.empty()) throw Error("no sect takes anybody");
+  if (open.empty()) throw Error("no sect in MenPai is open to new players");
   const settings::MenPaiRow* const sect = open[mLayer.random().between(0, open.size() - 1)];
   const egame::Sex sex = sect->sex == egame::Sex::None ? egame::Male : sect->sex;
   for (;;) {
@@ -162,7 +162,7 @@ void Client::createCharacter() {
     const RecordRef answer = request(
         "CreatePlayer", record({{"playerName", name}, {"class", sect->id}, {"sex", code(sex)}}), "LoginPlayerRet");
     if (isOk(*answer)) return;
-    if (answer->get("result") != eopr::LoginPlayerReName.toValue()) throw Error("the server refuses the character");
+    if (answer->get("result") != eopr::LoginPlayerReName.toValue()) throw Error("the server rejected the character");
   }
 }
 

@@ -11,34 +11,34 @@
 
 namespace kx::host {
 
-/// A battle of the story, as the server answered it.
+/// The server's response to a battle.
 struct PlayedLevel {
   bool isWin;
   common_fun::PriceBlock price;
   fight::FightReport report;
 };
 
-/// A player at his client. It runs the layer in the thread that makes it, and each call lasts until the server has
-/// answered; an error where it doesn't.
+/// A player's client. It has its own layer, in the thread that constructs it. Calls block until the server has
+/// responded, and throw if it doesn't.
 ///
 ///   Client client(server.port(), channel, logger, write);
 ///   client.logIn("li");
 ///   if (const auto played = client.play(1)) ...
 class Client : public Class<Client>, private platform::GameServer, private platform::LoginScreen {
  public:
-  /// `write` gets what the screen shows.
+  /// `write` receives the screen's output.
   Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
          std::optional<std::uint64_t> seed = {});
   ~Client() override;
 
   /// Logs in through the distribution channel. A new player gets a character.
   void logIn(const std::string& openuid);
-  /// Fights a story level. Nothing where the server refuses; the screen then shows why.
+  /// Fights a story level. Nothing if the server refuses, in which case the screen shows the reason.
   std::optional<PlayedLevel> play(int levelId);
-  /// The same for a copy, entered through an activity or in a trial hall.
+  /// Fights a copy, of an activity or in a trial hall.
   std::optional<PlayedLevel> playCopy(int copyId, int activity = 0);
   std::optional<PlayedLevel> playChamber(int chamberId);
-  /// Asks for anything else. Gives the payload of the answer, or nothing where the server refuses.
+  /// Sends any other request and returns the payload of the response; null if the server refuses.
   RecordRef ask(std::string_view name, const Value& msg, std::string_view answer);
 
  private:
@@ -59,7 +59,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   MainLoop mLoop;
   std::shared_ptr<Connection> mConnection;
   msghandler::CMsgHandler mHandler;
-  std::string mAwaited;  // the name of the answer that a request waits for; `OpResult` may come in its place
+  std::string mAwaited;  // the name of the awaited response; `OpResult` may arrive instead
   RecordRef mAnswer;
 };
 

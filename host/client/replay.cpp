@@ -20,7 +20,7 @@ void Replay::play(const fight::RoundReport& round) {
   effects(round.clearSkill);
 }
 
-/// Who casts has a full gauge again.
+/// Casting refills the gauge.
 void Replay::act(ObjType actor, const fight::ActionReport& action) {
   const bool isCast = action.kongfuId && !strikes(settings::Kongfu[*action.kongfuId].attrType);
   Side& side = sideOf(actor);

@@ -2,11 +2,11 @@
 
 #include "fight/report.hpp"
 
-/// Follows a battle through its report, as a client does. One that no battle gives raises an error:
+/// Replays a battle from its report, as a client does. Throws if the report is inconsistent:
 ///
 ///   Replay replay(report);
 ///   for (const fight::RoundReport& round : report.fightInfo) replay.play(round);
-///   replay.side(egame::ObjType::Attker).hp  // as the battle left it
+///   replay.side(egame::ObjType::Attker).hp  // at the end of the battle
 namespace kx::host {
 
 class Replay {
@@ -17,7 +17,7 @@ class Replay {
     double hp = maxHp;
     double mp = maxMp;
     double attkValue = 0;  // the gather gauge
-    double carried = 0;    // what casts gave to it, for after the strike
+    double carried = 0;    // gained by casting, added after the strike
   };
 
   explicit Replay(const fight::FightReport& report);

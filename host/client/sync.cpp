@@ -7,7 +7,7 @@
 
 namespace kx::host {
 
-/// The record that stands in a field, which has one from now on.
+/// The record in a field, created if it is missing.
 static Record& recordIn(Record& record, const Value& field) {
   if (record.get(field).record() == nullptr) record.set(field, kx::record());
   return *record.get(field).record();

@@ -2,14 +2,14 @@
 
 #include "base/value.hpp"
 
-/// What the server tells a client of its player, taken into what the client knows already.
+/// Merges the server's updates into the client's copy of the player's data.
 namespace kx::host {
 
-/// `SC_SyncPlayerInfo`: a field that is sent replaces the one that was there. Of the story levels only some are sent.
+/// `SC_SyncPlayerInfo` replaces the fields that are sent; of `chapter`, only the levels that are sent.
 void syncPlayer(Record& player, const Value& msg);
-/// `SC_SyncItemInfo`: so does each slot. An empty one has the count 0.
+/// `SC_SyncItemInfo` replaces the slots that are sent. A count of 0 empties a slot.
 void syncItems(Record& bags, const Value& msg);
-/// `SC_SyncMeridian` tells everything.
+/// `SC_SyncMeridian` replaces everything.
 void syncMeridian(Record& meridians, const Value& msg);
 
 }  // namespace kx::host

@@ -1,2 +1,2 @@
-// The code of Boost.Asio, compiled here once.
+// Compiles Boost.Asio once, instead of in every file.
 #include <boost/asio/impl/src.hpp>

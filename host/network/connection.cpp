@@ -13,45 +13,45 @@ using boost::asio::buffer;
 using boost::system::error_code;
 
 Connection::Connection(boost::asio::ip::tcp::socket socket) : mSocket(std::move(socket)) {
-  error_code ignored;  // of a peer that is gone already: reading tells
+  error_code ignored;  // if the peer has already disconnected, reading reports it
   mSocket.set_option(boost::asio::ip::tcp::no_delay(true), ignored);
-  mSocket.set_option(boost::asio::socket_base::keep_alive(true), ignored);  // of one that goes without a word, too
-  setsockopt(mSocket.native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &kPatience, sizeof kPatience);
+  mSocket.set_option(boost::asio::socket_base::keep_alive(true), ignored);  // detects silently lost peers
+  setsockopt(mSocket.native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &kSendTimeout, sizeof kSendTimeout);
 }
 
 void Connection::read() {
-  const auto space = buffer(mIncoming.data() + mArrived, mIncoming.size() - mArrived);
+  const auto space = buffer(mIncoming.data() + mReceived, mIncoming.size() - mReceived);
   mSocket.async_read_some(space, [self = shared_from_this()](error_code fault, std::size_t size) {
-    self->mArrived += size;
+    self->mReceived += size;
     if (fault) return self->close();
-    self->handOut();
+    self->dispatch();
   });
 }
 
-/// The next frame that has arrived as a whole. Bytes that are none end the connection.
+/// The next complete frame. An invalid length closes the connection.
 std::optional<std::string_view> Connection::takeFrame() {
-  const std::string_view left(mIncoming.data() + mHandedOut, mArrived - mHandedOut);
-  if (!mSocket.is_open() || left.size() < kHead) return {};
+  const std::string_view left(mIncoming.data() + mDispatched, mReceived - mDispatched);
+  if (!mSocket.is_open() || left.size() < kHeaderSize) return {};
   std::size_t length = 0;
-  for (const char byte : left.substr(0, kHead)) length = length << 8 | static_cast<unsigned char>(byte);
+  for (const char byte : left.substr(0, kHeaderSize)) length = length << 8 | static_cast<unsigned char>(byte);
   if (length > kMaxFrame) {
     close();
     return {};
   }
-  if (length > left.size() - kHead) return {};
-  mHandedOut += kHead + length;
-  return left.substr(kHead, length);
+  if (length > left.size() - kHeaderSize) return {};
+  mDispatched += kHeaderSize + length;
+  return left.substr(kHeaderSize, length);
 }
 
-/// Hands out one frame. Those behind it wait until all other connections have had their turn.
-void Connection::handOut() try {
+/// Handles one frame. Further frames are posted, so that other connections get their turn.
+void Connection::dispatch() try {
   const auto frame = takeFrame();
   if (frame && onFrame) onFrame(*frame);
   if (!mSocket.is_open()) return;
-  if (frame && mHandedOut != mArrived)
-    return boost::asio::post(mSocket.get_executor(), [self = shared_from_this()] { self->handOut(); });
-  std::memmove(mIncoming.data(), mIncoming.data() + mHandedOut, mArrived - mHandedOut);
-  mArrived -= std::exchange(mHandedOut, 0);
+  if (frame && mDispatched != mReceived)
+    return boost::asio::post(mSocket.get_executor(), [self = shared_from_this()] { self->dispatch(); });
+  std::memmove(mIncoming.data(), mIncoming.data() + mDispatched, mReceived - mDispatched);
+  mReceived -= std::exchange(mDispatched, 0);
   read();
 } catch (...) {
   close();
@@ -60,31 +60,31 @@ void Connection::handOut() try {
 
 void Connection::send(std::string_view frame) {
   if (!mSocket.is_open()) return;
-  if (mOutgoing.size() > kMaxWaiting) return close();
+  if (mOutgoing.size() > kMaxOutgoing) return close();
   for (int shift = 24; shift >= 0; shift -= 8) mOutgoing += static_cast<char>(frame.size() >> shift);
   mOutgoing += frame;
-  if (mOnTheWay.empty()) write();
+  if (mWriting.empty()) write();
 }
 
-/// Frames that come while others are on their way leave together.
+/// Frames that are queued during a write are sent together in the next one.
 void Connection::write() {
-  std::swap(mOutgoing, mOnTheWay);
-  boost::asio::async_write(mSocket, buffer(mOnTheWay), [self = shared_from_this()](error_code fault, std::size_t) {
+  std::swap(mOutgoing, mWriting);
+  boost::asio::async_write(mSocket, buffer(mWriting), [self = shared_from_this()](error_code fault, std::size_t) {
     if (fault) return self->close();
-    self->mOnTheWay.clear();
+    self->mWriting.clear();
     if (!self->mOutgoing.empty()) return self->write();
-    if (self->mIsFinishing) self->endSending();
+    if (self->mIsFinishing) self->shutdownSend();
   });
 }
 
 void Connection::finish() {
   onFrame = {};
   mIsFinishing = true;
-  if (mOnTheWay.empty()) endSending();
+  if (mWriting.empty()) shutdownSend();
 }
 
-/// The peer closes the connection when it has read everything. Closed from here, it could lose what is on the way.
-void Connection::endSending() {
+/// The peer closes the connection after reading everything. Closing it here could discard data in flight.
+void Connection::shutdownSend() {
   error_code ignored;
   mSocket.shutdown(mSocket.shutdown_send, ignored);
 }

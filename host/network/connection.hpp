@@ -10,47 +10,47 @@
 
 namespace kx::host {
 
-/// Frames over a TCP connection: a length of four bytes, then the frame. Everything happens in the thread that runs the
-/// socket's context.
+/// Sends and receives frames over TCP, each preceded by its length in four bytes. All members must be used in the
+/// thread that runs the socket's context.
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
-  /// The layer's frames are pieces of 2 KB and a little.
+  /// The layer's frames hold pieces of 2 KB, plus some overhead.
   static constexpr std::size_t kMaxFrame = 4096;
-  /// A peer that leaves more bytes than this unread is given up, and one that leaves any for so many milliseconds.
-  static constexpr std::size_t kMaxWaiting = 1 << 20;
-  static constexpr int kPatience = 30'000;
+  // A slow peer is disconnected once this many bytes are queued, or once any are unacknowledged for this long.
+  static constexpr std::size_t kMaxOutgoing = 1 << 20;
+  static constexpr int kSendTimeout = 30'000;  // milliseconds
 
   explicit Connection(boost::asio::ip::tcp::socket socket);
 
-  // What these hold lives as long as the connection, so it doesn't hold the connection.
-  /// An error that it raises ends the connection.
+  // The callbacks must not own the connection, or it would never be destroyed.
+  /// If it throws, the connection is closed.
   std::function<void(std::string_view frame)> onFrame;
   std::function<void()> onClosed;
 
-  /// Begins to read. Until it is closed, the connection keeps itself alive.
+  /// Starts reading. The connection keeps itself alive until it is closed.
   void start() { read(); }
   void send(std::string_view frame);
   void close();
-  /// Ends once the peer has everything that was sent. What still arrives is dropped.
+  /// Ends the connection once all outgoing data has been sent. Incoming frames are ignored from now on.
   void finish();
-  /// Leads into the connection's thread.
+  /// Runs functions in the connection's thread.
   boost::asio::any_io_executor executor() { return mSocket.get_executor(); }
 
  private:
-  static constexpr std::size_t kHead = 4;
+  static constexpr std::size_t kHeaderSize = 4;
 
   void read();
   std::optional<std::string_view> takeFrame();
-  void handOut();
+  void dispatch();
   void write();
-  void endSending();
+  void shutdownSend();
 
   boost::asio::ip::tcp::socket mSocket;
-  std::array<char, 2 * (kHead + kMaxFrame)> mIncoming;
-  std::size_t mArrived = 0;    // bytes
-  std::size_t mHandedOut = 0;  // of them
-  std::string mOutgoing;
-  std::string mOnTheWay;
+  std::array<char, 2 * (kHeaderSize + kMaxFrame)> mIncoming;
+  std::size_t mReceived = 0;    // bytes in `mIncoming`
+  std::size_t mDispatched = 0;  // bytes of them that have been handled
+  std::string mOutgoing;        // queued
+  std::string mWriting;         // being written
   bool mIsFinishing = false;
 };
 

@@ -11,7 +11,7 @@ namespace {
 using Lines = std::vector<std::string>;
 namespace package = platform::analytics;
 
-/// An interface that writes down what it gets.
+/// An interface that records its calls.
 template <class Kind>
 struct Written : Kind {
   explicit Written(Lines& to) : lines(to) {}
@@ -132,13 +132,13 @@ TEST_F(AnalyticsClient, ReportsOnAnAccountWhileItIsLoggedIn) {
   EXPECT_EQ(lines.back(), "logout");
 }
 
-TEST_F(AnalyticsClient, DoesWithoutAMissingInterface) {
+TEST_F(AnalyticsClient, WorksWithoutAMissingInterface) {
   missing = "account";
   initSDK();
   login("li", "s1");
   EXPECT_FALSE(getObj());
   reportOnAccount();
-  EXPECT_EQ(layer.count("sdk must login() first!"), 1);  // of the gender
+  EXPECT_EQ(layer.count("sdk must login() first!"), 1);  // from setGender()
   onEvent("boss", record());
   EXPECT_EQ(lines, Lines{"event boss 0"});
 }

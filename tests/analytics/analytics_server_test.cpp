@@ -58,14 +58,14 @@ TEST_F(AnalyticsServer, SendsReports) {
   EXPECT_EQ(sent(), "/dc/rest/event {" + who + R"(,"startLevel":"1","endLevel":"2","interval":"3"})");
 }
 
-TEST_F(AnalyticsServer, LeavesOutWhatIsAbsentOrFalse) {
+TEST_F(AnalyticsServer, OmitsAbsentAndFalseValues) {
   coin({.roleId = 7}, {.coinNum = 5, .coinType = 1, .isGain = false, .totalCoin = 0});
   EXPECT_EQ(sent(), R"(/dc/rest/coin {"roleId":"7","coinNum":"5","coinType":"1","totalCoin":"0"})");
   coin({}, {.isGain = true});
   EXPECT_EQ(sent(), R"(/dc/rest/coin {"isGain":"true"})");
 }
 
-TEST_F(AnalyticsServer, WaitsForAnswers) {
+TEST_F(AnalyticsServer, WaitsForResponses) {
   online(role, {});
   EXPECT_EQ(state<httpclient::Client>().waiting.size(), 1u);
   httpclient::process();

@@ -54,7 +54,7 @@ TEST(Layer, NamesTheServiceThatItsHostLacks) {
     hostService(&Services::clock);
     ADD_FAILURE();
   } catch (const Error& error) {
-    EXPECT_STREQ(error.what(), "the host doesn't have the service kx::platform::Clock");
+    EXPECT_STREQ(error.what(), "the host must provide kx::platform::Clock in kx::Services");
   }
 }
 

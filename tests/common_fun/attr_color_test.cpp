@@ -8,7 +8,7 @@
 
 namespace kx::common_fun {
 
-TEST(AttrColor, ShowsHowGoodAnAttributeIs) {
+TEST(AttrColor, DependsOnTheShareOfTheMaximum) {
   using namespace settings;
   using enum egame::PlayerAttr;
   using enum egame::Quality;

@@ -5,7 +5,7 @@
 
 namespace kx::common_fun {
 
-TEST(Chance, ComesTrueAsOftenAsItSays) {
+TEST(Chance, HasTheGivenProbability) {
   const test::TestLayer layer;
   const struct {
     double rate;
@@ -18,7 +18,7 @@ TEST(Chance, ComesTrueAsOftenAsItSays) {
   }
 }
 
-TEST(Chance, DrawsNothingForACertainOutcome) {
+TEST(Chance, TakesNoRandomNumberIfCertain) {
   test::TestLayer layer(3);
   EXPECT_TRUE(randomResult(1000, 1000));
   EXPECT_TRUE(randomResult(1200, 1000));

@@ -11,7 +11,7 @@ std::int64_t at(int month, int day, int hour, int min = 0, int sec = 0) {
   return static_cast<std::int64_t>(global::Date{2015, month, day, hour, min, sec}.time());
 }
 
-TEST(Day, BeginsAtItsHour) {
+TEST(Day, BeginsAtTheGivenHour) {
   const test::TimeZone zone("CST-8");
   EXPECT_FALSE(isSameDay(at(10, 15, 0), at(10, 14, 23, 59, 59)));
   EXPECT_TRUE(isSameDay(at(10, 15, 0), at(10, 14, 23, 59, 59), 5));
@@ -19,7 +19,7 @@ TEST(Day, BeginsAtItsHour) {
   EXPECT_TRUE(isSameWeek(at(10, 19, 0), at(10, 18, 23, 59, 59), 2));
 }
 
-TEST(Day, FollowsTheDayOfTheLastVisit) {
+TEST(Day, RecognisesConsecutiveDays) {
   const test::TimeZone zone("CST-8");
   EXPECT_TRUE(isContinueDay(at(10, 4, 1), at(10, 3, 23)));
   EXPECT_FALSE(isContinueDay(at(10, 3, 20), at(10, 3, 8)));

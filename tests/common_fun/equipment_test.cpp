@@ -26,7 +26,7 @@ class Forge : public testing::Test {
        {.lv = 3, .needPoint = all(60), .money = 70, .lvMoney = 5, .val = all(3000)}}};
 };
 
-TEST_F(Forge, RaisesEachAttributeByAtLeastItsLevel) {
+TEST_F(Forge, RaisesEachAttributeByAtLeastTheForgeLevel) {
   const auto forged = [](int forgeLv) {
     const EquipAttrs attrs{{PlayerAttr::Hp, 100}, {PlayerAttr::Attk, 5}};
     std::vector<double> values;
@@ -38,25 +38,25 @@ TEST_F(Forge, RaisesEachAttributeByAtLeastItsLevel) {
   EXPECT_EQ(forged(4), std::vector<double>());
 }
 
-TEST_F(Forge, EndsWithTheTableOrTheTier) {
+TEST_F(Forge, HasAMaximumByTableAndTier) {
   EXPECT_EQ(getEquipMaxForgeLv(Quality::Red, 6), 3);
   EXPECT_THROW(getEquipMaxForgeLv(Quality::Red, 7), Error);
 }
 
-TEST_F(Forge, TakesPointsFromPiecesOfOtherTiers) {
+TEST_F(Forge, PointsDependOnTheTierDifference) {
   const std::pair<int, int> cases[] = {{-5, 100}, {-4, 200}, {-1, 800}, {0, 1000}, {1, 1500}, {2, 2000}, {3, 2000}};
   for (const auto& [higher, points] : cases)
     EXPECT_EQ(getEquipFrogePoint(6, 6 + higher, 0, Quality::Red), points) << higher;
   EXPECT_THROW(getEquipFrogePoint(1, 1, 4, Quality::Blue), Error);
 }
 
-TEST_F(Forge, CostsSilverForEachPointThatCounts) {
+TEST_F(Forge, CostsSilverForEachPointUsed) {
   const struct {
     int lv, tier, point, nowPoint;
     double money;
   } cases[] = {
       {1, 1, 100, 10, 40 * 60 + 60 * 70}, {0, 3, 20, 0, 20 * 70},  {2, 1, 1'000'000, 0, 60 * 70}, {3, 1, 10, 0, 0},
-      {0, 1, 20, 60, 20 * 60},  // holds more points than the level takes
+      {0, 1, 20, 60, 20 * 60},  // already has more points than the level needs
       {1, 1, 0, 0, 0}};
   for (const auto& [lv, tier, point, nowPoint, money] : cases)
     EXPECT_EQ(getEquipFrogeMoney(lv, tier, point, nowPoint, Quality::White), money) << lv << ", " << point;
@@ -80,7 +80,7 @@ TEST(ExtraAttrs, CostMoreWithEachLock) {
   EXPECT_EQ(getEquipReCreateItem(1, White, Shoes, 2), (NeededItem{100, 4}));
   EXPECT_EQ(getEquipChangeAttrMoney(1, White, Coat, 0), 200);
   EXPECT_EQ(getEquipChangeAttrMoney(1, White, Coat, 1), 400);
-  // What a client may ask for
+  // Clients can send any count.
   for (const int lockCount : {-1, 6}) {
     EXPECT_ANY_THROW(getEquipReCreateItem(1, White, Shoes, lockCount));
     EXPECT_ANY_THROW(getEquipChangeAttrMoney(1, White, Coat, lockCount));
@@ -88,7 +88,7 @@ TEST(ExtraAttrs, CostMoreWithEachLock) {
   EXPECT_THROW(getEquipOpenAttrMoney(1, White, EquipPoint::Forge), Error);
 }
 
-TEST(EquipPoint, AddsUpWhatAPieceGives) {
+TEST(EquipPoint, IsAWeightedSumOfAttributes) {
   using enum PlayerAttr;
   const EquipAttrs hp{{Hp, 100}};
   EXPECT_EQ(getEquipPoint({}, {}), 0);

@@ -8,7 +8,7 @@
 
 namespace kx::common_fun {
 
-TEST(Formula, ComputesInTheOrderWritten) {
+TEST(Formula, EvaluatesInTheOrderWritten) {
   const struct {
     const char* text;
     double lv, value;
@@ -22,12 +22,12 @@ TEST(Formula, ComputesInTheOrderWritten) {
       {"math.ceil(lv/2)*10+math.floor(lv/2)", 5, 32},
   };
   for (const auto& [text, lv, value] : cases) EXPECT_EQ(getFormulaVal(text, {{"lv", lv}}), value) << text;
-  // Regrouped, some of these would fall short of a whole number.
+  // With another order of operations, rounding errors would change some of these.
   for (double lv = 1; lv <= 200; ++lv)
     EXPECT_EQ(getFormulaVal("math.floor(lv*3/7+lv*0.1)", {{"lv", lv}}), std::floor(lv * 3 / 7 + lv * 0.1)) << lv;
 }
 
-TEST(Formula, SeesNothingButItsVariables) {
+TEST(Formula, RejectsUnknownNamesAndBadSyntax) {
   for (const char* text :
        {"lv", "math.sin(1)", "_pi", "os.exit()", "1+", "(1", "x=1", "\"a\"", "1,2", "math.floor(1,2)"})
     EXPECT_THROW(getFormulaVal(text, {}), Error) << text;

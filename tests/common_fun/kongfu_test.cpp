@@ -22,7 +22,7 @@ class KongfuFigures : public testing::Test {
  protected:
   test::TestLayer layer;
   bool isLoaded = (script_mgr::init(true), true);
-  // The first three add power, the fourth makes a use cheaper, the fifth is no break item.
+  // The first three add power, the fourth lowers the MP cost, the fifth isn't a break item.
   TestRows<settings::ItemRow> items{settings::Item, {{.id = 1, .scriptId = 4, .params = {"1", "10"}},
                                                      {.id = 2, .scriptId = 4, .params = {"1", "20"}},
                                                      {.id = 3, .scriptId = 4, .params = {"1", "40"}},
@@ -43,7 +43,7 @@ class KongfuFigures : public testing::Test {
        {.id = kPlain, .lvList = {{100, 50, {}}}, .breakInfo = {{}}},
        {.id = kPower, .attrType = KongfuAttrType::Power, .quality = Quality::White, .action = {10, 11}}}};
 
-  /// Power and cost; nothing where there are no figures.
+  /// Power and MP cost; empty if `getKongfuInfo` returns nothing.
   static std::vector<double> figures(int lv, int breakLv, const std::vector<bool>& filled = {}, int realm = 0) {
     const auto info = getKongfuInfo(kSword, lv, breakLv, filled, 0, realm);
     return info ? std::vector{info->damage, info->mp} : std::vector<double>();
@@ -51,7 +51,7 @@ class KongfuFigures : public testing::Test {
   using Figures = std::vector<double>;
 };
 
-TEST_F(KongfuFigures, HasTheFiguresOfItsLevelAndRealm) {
+TEST_F(KongfuFigures, DependOnLevelAndRealm) {
   EXPECT_EQ(figures(1, 0), (Figures{100, 50}));
   EXPECT_EQ(figures(2, 0, {}, 1), (Figures{220, 60}));
   const auto info = getKongfuInfo(kSword, 1, 0, {}, 0, 1);
@@ -61,10 +61,10 @@ TEST_F(KongfuFigures, HasTheFiguresOfItsLevelAndRealm) {
   EXPECT_THROW(figures(1, 0, {}, 2), Error);
 }
 
-TEST_F(KongfuFigures, GrowsWithTheItemsOfItsBreaks) {
+TEST_F(KongfuFigures, IncludeBreakItems) {
   EXPECT_EQ(figures(1, 0, {false, true}), (Figures{120, 50}));
   EXPECT_EQ(figures(1, 1, {true, false}), (Figures{170, 50}));
-  EXPECT_EQ(figures(1, 1, {true, true}), (Figures{170, 0}));  // never less than nothing
+  EXPECT_EQ(figures(1, 1, {true, true}), (Figures{170, 0}));  // never negative
   EXPECT_EQ(figures(1, 2), (Figures{170, 0}));
   EXPECT_EQ(figures(1, 2, {true}), Figures());
   EXPECT_TRUE(layer.logged("武学对应的突破装备5没有脚本ID!策划检查!"));
@@ -72,7 +72,7 @@ TEST_F(KongfuFigures, GrowsWithTheItemsOfItsBreaks) {
   EXPECT_FALSE(getKongfuInfo(kPlain, 1, 1, {}, 0, 0)) << "it has no such break";
 }
 
-TEST_F(KongfuFigures, IsReplacedWhereATableLacksIt) {
+TEST_F(KongfuFigures, HaveDefaultsForMissingRows) {
   EXPECT_EQ(figures(9, 0), (Figures{100, 50}));
   EXPECT_TRUE(layer.logged("武学:独孤剑没有找到武学等级9对应的等级表,暂用1级表替换!"));
   const auto none = getKongfuInfo(99, 1, 0, {}, 0, 0);
@@ -82,7 +82,7 @@ TEST_F(KongfuFigures, IsReplacedWhereATableLacksIt) {
   EXPECT_TRUE(layer.logged("策划配了武学1境界为1的第1个属性值,但该武学升级表中没有属性改变!"));
 }
 
-TEST_F(KongfuFigures, AddsToAPlayersPower) {
+TEST_F(KongfuFigures, ContributeToFightingPower) {
   const struct {
     int id, lv, moves;
     double fight;
@@ -100,7 +100,7 @@ TEST_F(KongfuFigures, AddsToAPlayersPower) {
   EXPECT_TRUE(layer.logged("没有找到武学[99]对应的表内容!"));
 }
 
-TEST_F(KongfuFigures, ReturnsPointsByQuality) {
+TEST_F(KongfuFigures, RefundPointsByQuality) {
   EXPECT_EQ(getResetKongfuLvPoint(10, Quality::Blue), 15);
   EXPECT_EQ(getResetKongfuLvPoint(7, Quality::White), 8);
 }

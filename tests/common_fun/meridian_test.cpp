@@ -14,8 +14,8 @@ namespace {
 using egame::Quality;
 using platform::AcupointBuffs;
 
-/// A meridian of two acupoints that asks for faction level 3 and gives both its bonuses on one effect, and one of a
-/// single acupoint.
+/// A meridian with two acupoints, which requires faction level 3 and whose two bonuses apply to the same effect; and
+/// one with a single acupoint.
 class Meridians : public testing::Test {
  protected:
   const test::TestLayer layer;
@@ -48,10 +48,10 @@ TEST_F(Meridians, GiveTheirBonusesAndThoseOfTheirNeedles) {
       {"a poor needle", 3, {{4, {{401, {kGood}}, {402, {kPoor}}}}}, {{7, 15.5}, {103, 70}}},
       {"a missing needle", 3, {{4, {{401, {kGood}}, {402, {}}}}}, {{7, 12.5}, {103, 70}}},
       {"a closed acupoint", 3, {{4, {{401, {kGood}}}}}, {{7, 12.5}}},
-      {"needles with values of their own", 0, {{4, {{401, {kGood, 0}}, {402, {kPoor, 4}}}}}, {{7, 4}}},
+      {"needles with their own values", 0, {{4, {{401, {kGood, 0}}, {402, {kPoor, 4}}}}}, {{7, 4}}},
       {"a needle without an effect", 0, {{5, {{501, {kBroken}}}}}, {{104, 10}, {105, 20}}},
-      {"a needle that isn't known", 0, {{5, {{501, {kUnknown, 8}}}}}, {{104, 10}}},
-      {"a meridian that isn't known", 9, {{6, {{601, {kPoor}}}}}, {{7, 3}}},
+      {"an unknown needle", 0, {{5, {{501, {kUnknown, 8}}}}}, {{104, 10}}},
+      {"an unknown meridian", 9, {{6, {{601, {kPoor}}}}}, {{7, 3}}},
   };
   for (const auto& [what, factionLv, info, buffs] : cases) EXPECT_EQ(getMeridianBuffs(factionLv, info), buffs) << what;
 }
@@ -63,7 +63,7 @@ TEST_F(Meridians, ArePassedOnceEveryAcupointIsOpen) {
   EXPECT_FALSE(isPassMeridian(6, {{6, {{601, {}}}}}));
 }
 
-TEST_F(Meridians, WithoutAcupointsAreAnError) {
+TEST_F(Meridians, MustHaveAcupoints) {
   const settings::TestRows<settings::AcupointRow> none{settings::Acupoint, {}};
   EXPECT_THROW(getMeridianBuffs(0, {{5, {{501, {}}}}}), Error);
 }

@@ -28,7 +28,7 @@ TEST(Bag, GrowsWithEachExpansion) {
   for (const auto& [idx, slots] : cases) EXPECT_EQ(getBagMaxGrid(idx), slots) << idx;
 }
 
-TEST(Bag, ItemsFetchPoints) {
+TEST(Bag, ItemsAreWorthPoints) {
   const settings::TestRows<settings::ItemRow> rows(
       settings::Item, {{.id = 1, .point = 30, .goldenCopiesPoint = 2}, {.id = 2, .point = 5}});
   EXPECT_EQ(getWuxuePoint(std::array<global::PrizeEntry, 2>{{{1, 1}, {2, 3}}}), 45);
@@ -37,7 +37,7 @@ TEST(Bag, ItemsFetchPoints) {
   EXPECT_THROW(getWuxuePoint(std::array<global::PrizeEntry, 1>{{{3, 1}}}), Error);
 }
 
-TEST(MapRank, IsTheScenesPlaceInTheClientsList) {
+TEST(MapRank, IsThePositionInTheClientsList) {
   using settings::SceneCLRow;
   const settings::TestRows<SceneCLRow, &SceneCLRow::lv, &SceneCLRow::sort> rows(
       settings::SceneCL, {{.lv = 1, .sort = 3, .id = 103}, {.lv = 2, .sort = 3, .id = 203}});

@@ -20,7 +20,7 @@ using egame::KeyWrodType;
 class Database : public platform::Names {
  public:
   std::set<std::string> taken{"大侠", "大"};
-  int freeAfter = 0;  // so many lookups find the name taken
+  int freeAfter = 0;  // the number of lookups that report a name as taken
   std::vector<std::string> asked;
 
   bool checkPlayerName(const std::string& name) override {
@@ -51,7 +51,7 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"大 侠", {eopr::CheckNameFilter}},
       {"大侠，", {eopr::CheckNameFilter}},
       {"大\n侠", {eopr::CheckNameFilter}},
-      {"大侠\u200b", {eopr::CheckNameFilter}},  // it would look like 大侠
+      {"大侠\u200b", {eopr::CheckNameFilter}},  // looks like 大侠
       {"\u202e侠大", {eopr::CheckNameFilter}},
       {"大侠\u0085", {eopr::CheckNameFilter}},
       {"大\u00a0侠", {eopr::CheckNameFilter}},
@@ -61,10 +61,10 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"大侠\u0301", {eopr::CheckNameFilter}},
       {"\ue000\ue000", {eopr::CheckNameFilter}},
       {"\ufffc大侠", {eopr::CheckNameFilter}},
-      {"大侠\u0378", {eopr::CheckNameFilter}},  // no character yet
+      {"大侠\u0378", {eopr::CheckNameFilter}},  // unassigned
       {"Ünal大侠", {}},
       {"𠮷田あい", {}},
-      {"가힣", {}},  // the first and the last of their stretch
+      {"가힣", {}},  // the first and the last of their range
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;
@@ -90,14 +90,14 @@ TEST_F(PlayerText, FactionNamesAreChecked) {
   for (const auto& [name, check] : cases) EXPECT_EQ(checkFactionName(name), check) << name;
 }
 
-TEST_F(PlayerText, ServersRefuseTakenNamesFirst) {
+TEST_F(PlayerText, ServersCheckForTakenNamesFirst) {
   EXPECT_EQ(checkName("大", true).result, eopr::LoginPlayerReName);
   EXPECT_EQ(checkFactionName("大侠", true).result, eopr::FactionRepeatName);
   EXPECT_EQ(checkName("大侠客", true), TextCheck{});
   database.asked.clear();
   checkName("大侠\xff", true);
   checkFactionName("大侠\xff", true);
-  EXPECT_TRUE(database.asked.empty()) << "bytes that are no text don't reach the database";
+  EXPECT_TRUE(database.asked.empty()) << "invalid UTF-8 doesn't reach the database";
 }
 
 TEST_F(PlayerText, DescriptionsAreChecked) {
@@ -108,7 +108,7 @@ TEST_F(PlayerText, DescriptionsAreChecked) {
   EXPECT_EQ(checkFactionDesc("欢迎各位侠客\xe5"), (TextCheck{eopr::FactionDescFilter, "\uFFFD"}));
 }
 
-TEST_F(PlayerText, RandomNamesSuitTheSexAndTheLengths) {
+TEST_F(PlayerText, RandomNamesMatchTheSexAndTheLengthLimits) {
   const auto endsIn = [](const std::string& name, const global::Words& words) {
     for (int word = 1; word <= words.size(); ++word)
       if (name.ends_with(words[word])) return true;
@@ -125,7 +125,7 @@ TEST_F(PlayerText, RandomNamesSuitTheSexAndTheLengths) {
   EXPECT_TRUE(database.asked.empty());
 }
 
-TEST_F(PlayerText, ServersLookForARandomNameThatIsFree) {
+TEST_F(PlayerText, ServersDrawRandomNamesUntilOneIsFree) {
   const char* soon = "随机生成的角色名将要用尽,请更改算法!!!!!!!!";
   const char* failed = "随机生成的角色名将用尽,创建角色名失败!!!!!!!!";
   const struct {
@@ -146,13 +146,13 @@ TEST_F(PlayerText, ServersLookForARandomNameThatIsFree) {
   }
 }
 
-TEST_F(PlayerText, ChatIsSlowedDown) {
+TEST_F(PlayerText, ChatIsRateLimited) {
   EXPECT_EQ(getChatLimitTime(1, 0), 30);
   EXPECT_EQ(getChatLimitTime(1, 1), 5);
   EXPECT_EQ(getChatLimitTime(7, 0), std::nullopt);
 }
 
-TEST(Account, HasItsForm) {
+TEST(Account, HasAFixedFormat) {
   const struct {
     bool (*check)(std::string_view);
     std::vector<std::string_view> good;

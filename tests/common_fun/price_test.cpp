@@ -38,7 +38,7 @@ class Prices : public testing::Test {
         .pseudoRandom = true}}};
 };
 
-TEST_F(Prices, HoldWhatTheirPackageHas) {
+TEST_F(Prices, RollTheContentsOfTheirRow) {
   const PriceInfo silver = getPriceInfo(1);
   EXPECT_EQ(silver.money, 500);
   EXPECT_FALSE(silver.rmb || silver.point || silver.yueliExp);
@@ -51,17 +51,17 @@ TEST_F(Prices, HoldWhatTheirPackageHas) {
   EXPECT_EQ(layer.count("奖励表id:99不存在!"), 1);
 }
 
-TEST_F(Prices, ComeByTheirChances) {
+TEST_F(Prices, FollowTheirProbabilities) {
   test::expectChances({{500, 1}}, [] { return *getPriceInfo(1).money; });
   test::expectChances({{10, 1 / 3.0}, {11, 1 / 3.0}, {12, 1 / 3.0}}, [] { return *getPriceInfo(7).point; });
   test::expectChances({{0, 0.001}, {2, 0.0999}, {3, 0.3996}, {4, 0.4995}},
                       [] { return static_cast<int>(getPriceInfo(4).item.size()); });
   test::expectChances({{1, 0.7}, {2, 0.299}, {3, 0.001}}, [] { return getPriceInfo(5).item.begin()->first; });
-  // Of the first entry, which can be drawn again
+  // The count of the first entry, which can be drawn repeatedly
   test::expectChances({{0, 0.5625}, {3, 0.375}, {6, 0.0625}}, [] { return getPriceInfo(6).item[1]; });
 }
 
-TEST_F(Prices, FollowAPlayersHistoryWhereTheySaySo) {
+TEST_F(Prices, UseThePlayersHistoryIfPseudoRandom) {
   EXPECT_EQ(getPriceInfo(7, 8).item, (Items{{5, 7}}));
   EXPECT_EQ(getPriceInfo(7, 7).item, Items());
   EXPECT_TRUE(getPriceInfo(7, 7).point);
@@ -69,7 +69,7 @@ TEST_F(Prices, FollowAPlayersHistoryWhereTheySaySo) {
   EXPECT_EQ(getPriceInfo(3, 8).item, (Items{{1, 3}, {2, 5}}));
 }
 
-TEST(PriceBlock, AddsUpWhatWasPaid) {
+TEST(PriceBlock, AddsUpRewards) {
   const PriceBlock each{.money = 5, .item = {{1, {.get = 2, .noGet = 1}}}, .getItem = {{3, 2}}};
   PriceBlock paid{.rmb = 7};
   for (int time = 0; time < 2; ++time) paid.add(each);

@@ -31,7 +31,7 @@ class HeapRmb : public testing::Test {
   }
 };
 
-TEST_F(HeapRmb, BelongsToItsActivity) {
+TEST_F(HeapRmb, IsResetForAnotherActivity) {
   const ActInfo open{.openTime = kNow - kDay, .closeTime = kNow + kDay};
   for (const auto type : {LimitTime, Consume}) {
     EXPECT_EQ(left(type, {}, open), 0);
@@ -44,14 +44,14 @@ TEST_F(HeapRmb, BelongsToItsActivity) {
   EXPECT_EQ(left(LimitTime, -1, {.openTime = 0, .closeTime = -1}), 0) << "without an end";
 }
 
-TEST_F(HeapRmb, OfADayEndsWithIt) {
+TEST_F(HeapRmb, IsResetDailyForDayTime) {
   const ActInfo open{.openTime = kNow - kDay, .closeTime = kNow + kDay};
   EXPECT_EQ(left(DayTime, kNow, open), 500);
   EXPECT_EQ(left(DayTime, kNow - kDay, open), 0);
   EXPECT_EQ(records[DayTime].time, kNow - kDay) << "the host sets it";
 }
 
-TEST_F(HeapRmb, BeginsWithTheFirstActivity) {
+TEST_F(HeapRmb, IsCreatedForANewActivity) {
   records = {{Consume, {.heapRmb = 70}}};
   getHeapRmbInfo(records, {{DayTime, {}}});
   EXPECT_EQ(records.size(), 2u);
@@ -59,7 +59,7 @@ TEST_F(HeapRmb, BeginsWithTheFirstActivity) {
   EXPECT_EQ(records[Consume].heapRmb, 70);
 }
 
-TEST(Prizes, OfVipsBelongToOneActivity) {
+TEST(Prizes, VipPrizesAreResetForAnotherActivity) {
   const ActInfo activity{.openTime = 10, .closeTime = 20};
   VipPrizeRecord record{.startTime = 10, .endTime = 20, .priceList = {{1, 1}}};
   getVipPrizeInfo(record, activity);

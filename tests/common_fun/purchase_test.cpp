@@ -21,7 +21,7 @@ class Purchases : public testing::Test {
   static ActInfo closed() { return {.openTime = kNow - 10, .closeTime = kNow - 1}; }
 };
 
-TEST_F(Purchases, ActivitiesHaveATime) {
+TEST_F(Purchases, ActivitiesAreOpenBetweenTheirTimes) {
   const struct {
     std::optional<std::int64_t> open, close;
     bool isOpen, isStrictlyOpen;
@@ -50,7 +50,7 @@ TEST_F(Purchases, PracticesCostMoreWithoutPoints) {
   EXPECT_EQ(getPracticeMoney(3, cheap), 20000);
 }
 
-TEST_F(Purchases, PracticesGiveMoreByChance) {
+TEST_F(Purchases, PracticesHaveRandomMultiples) {
   const auto practice = [](bool isMoney) {
     return [isMoney] {
       const auto [exp, multiple] = getPracticeExp(isMoney);
@@ -86,7 +86,7 @@ TEST_F(Purchases, SilverAndPointsGrowWithTheLevelAndTheDaysPurchases) {
   EXPECT_THROW(getBuyPointResult(1, -1), Error);
 }
 
-TEST_F(Purchases, AreMultipliedByChance) {
+TEST_F(Purchases, HaveRandomMultiples) {
   ActInfo activity = closed();
   activity.buyMoneyRate = {{7, 1000}};
   test::expectChances({{1, 0.855}, {2, 0.07}, {3, 0.04}, {5, 0.02}, {8, 0.01}, {10, 0.005}}, [&] {

@@ -46,7 +46,7 @@ TEST_F(Runs, AreCountedByActivity) {
   EXPECT_EQ(getDailyActivityNum(8, {{8, {.openTime = 0, .closeTime = -1}}}), 0);
 }
 
-TEST_F(Runs, OfTrialHallsBeginAnewEachDay) {
+TEST_F(Runs, InTrialHallsAreResetDaily) {
   TrialHallRuns runs{.time = kNow, .count = 6, .buyCount = 2};
   EXPECT_EQ(getMenpaiCopiesCount(runs, 1), 1);
   EXPECT_EQ(getMenpaiCopiesCount(runs, 1, kNow + kDay), 5);
@@ -56,7 +56,7 @@ TEST_F(Runs, OfTrialHallsBeginAnewEachDay) {
   EXPECT_THROW(getMenpaiCopiesCount(runs, 11), Error);
 }
 
-TEST_F(Runs, ThatWereBoughtCountForADay) {
+TEST_F(Runs, BoughtOnesAreResetDaily) {
   BoughtRuns bought{.buyTime = kNow, .countInfo = {{50, 2}, {51, 1}}};
   EXPECT_EQ(getAllBuyDesCou(getBuyDesCouInfo(bought)), 3);
   EXPECT_EQ(getBuyDesCouById(bought, 50), 2);

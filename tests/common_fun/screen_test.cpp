@@ -44,7 +44,7 @@ class Client : public testing::Test, protected platform::GameServer {
   Lines shown() { return std::exchange(lines, {}); }
 };
 
-TEST_F(Client, AnimationsBeginAgainOrDisappear) {
+TEST_F(Client, AnimationsRepeatOrDisappear) {
   const auto end = [](const std::shared_ptr<FlashAnim>& anim) { dynamic_cast<host::FlashAnim&>(*anim).endSection(); };
   const auto loop = getFlashAnim("a.sam", true, platform::AnimCallback{});
   setAnimVisible(loop.get(), true);
@@ -117,7 +117,7 @@ TEST_F(Client, SoundsFollowThePlayersSettings) {
   EXPECT_EQ(shown(), (Lines{"all sounds stop", "the music stops"}));
 }
 
-TEST(Sounds, OfCompressedFilesNeedAPlayerThatTheSystemHas) {
+TEST(Sounds, CompressedFilesUseThePlayerOfTheSystem) {
   const std::pair<const char*, std::string> cases[] = {
       {"android", "sound: "}, {"ios", "compressed sound: "}, {"win32", "compressed sound: "}, {"linux", ""}};
   for (const auto& [system, start] : cases) {
@@ -129,7 +129,7 @@ TEST(Sounds, OfCompressedFilesNeedAPlayerThatTheSystemHas) {
   }
 }
 
-TEST_F(Client, EnergyIsBoughtAfterTwoQuestions) {
+TEST_F(Client, EnergyIsBoughtAfterTwoPrompts) {
   showBuyEnergyNotice();
   screen.press("cancel");
   EXPECT_EQ(shown(), Lines{"msg_two [cancel+sure]: 您的体力不足，是否购买体力？"});
@@ -148,7 +148,7 @@ TEST_F(Client, TradeRunsAreBoughtAtTheirPrice) {
   EXPECT_EQ(lines.back(), "sent CS_BuyRunBusiness");
 }
 
-TEST_F(Client, PlayersWithoutMoneyAreLedToTheShops) {
+TEST_F(Client, PlayersWithoutMoneyAreOfferedTheShops) {
   player.rmb = 49;
   showBuyRunBusinessNotice();
   screen.press("sure");

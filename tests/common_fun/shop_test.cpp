@@ -11,7 +11,7 @@ namespace {
 
 using egame::ShopType;
 
-TEST(Shop, ListsSoManyArticles) {
+TEST(Shop, HasItsNumberOfItems) {
   const test::TestLayer layer;
   ActInfo activity{.openTime = 0, .closeTime = -1};
   EXPECT_EQ(getShopItemMaxNum(ShopType::Mysterious, activity), 13);

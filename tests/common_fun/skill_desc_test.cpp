@@ -27,7 +27,7 @@ TEST(SkillDesc, FillsTheTemplateAtALevel) {
       {"恢复%s%%最大气血和%s点气血;0.2;4;", {{{}, {"40"}, {}, {"lv*5"}}}, two, two, "恢复4%最大气血和50点气血", ""},
       {"该武学100%命中;", {}, {}, {}, "该武学100%命中", ""},
       {"该武学100%%命中;", {}, {}, {}, "该武学100%命中", ""},
-      {"该武学100%%命中", {}, {}, {}, "该武学100%%命中", ""},  // no format: nothing stands behind it
+      {"该武学100%%命中", {}, {}, {}, "该武学100%%命中", ""},  // not a format, as it has no ";"
       // A passive skill, which has no end
       {"攻击提高%s点;3;duration", {{{}, {}, {"5"}}}, {}, {}, "攻击提高5点", ""},
       {"值%s分;skillPoint", {}, {}, {}, "值30分", ""},
@@ -41,7 +41,7 @@ TEST(SkillDesc, FillsTheTemplateAtALevel) {
   }
 }
 
-TEST(SkillDesc, CanBeWrittenForEverySkill) {
+TEST(SkillDesc, ExistsForEverySkill) {
   const test::TestLayer layer;
   for (const settings::SkillRow& skill : settings::Skill) EXPECT_NE(getSkillDesc(skill.id, 1), "") << skill.id;
 }

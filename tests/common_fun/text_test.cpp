@@ -35,7 +35,7 @@ TEST(Text, IsSplitAtSeparators) {
   for (const auto& [text, separator, stretches] : cases) EXPECT_EQ(subString(text, separator), stretches) << text;
 }
 
-TEST(Text, LosesWhatGbkCannotHold) {
+TEST(Text, MasksCharactersOutsideGbk) {
   const std::pair<std::string, std::string> cases[] = {
       {"大侠，你好！（ab）", "大侠，你好！（ab）"},
       {"a\uFFFDb\uFFFD", "a*b*"},
@@ -48,7 +48,7 @@ TEST(Text, LosesWhatGbkCannotHold) {
   for (const auto& [text, kept] : cases) EXPECT_EQ(cheakString(text), kept) << text;
 }
 
-/// This system's C library knows the code page; a phone's may not.
+/// Compares with the C library's table, which phones may not have.
 TEST(Text, KeepsEveryCharacterOfGbk) {
   const iconv_t toUtf8 = iconv_open("UTF-8", "GBK");
   std::set<std::string> held;
@@ -64,8 +64,8 @@ TEST(Text, KeepsEveryCharacterOfGbk) {
   EXPECT_GT(held.size(), 20000u);
   for (char32_t character = 0x80; character < 0x20000; ++character) {
     const std::string text = boost::locale::conv::utf_to_utf<char>(&character, &character + 1);
-    const bool isHalfOfPair = text.empty();
-    EXPECT_EQ(cheakString(text), isHalfOfPair || held.contains(text) ? text : "*");
+    const bool isSurrogate = text.empty();
+    EXPECT_EQ(cheakString(text), isSurrogate || held.contains(text) ? text : "*");
   }
 }
 

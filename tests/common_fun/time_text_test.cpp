@@ -6,7 +6,7 @@
 
 namespace kx::common_fun {
 
-TEST(TimeText, IsShort) {
+TEST(TimeText, FormatsDurations) {
   const test::TestLayer layer;
   const std::pair<int, const char*> durations[] = {{-5, "1分钟"},     {59, "1分钟"},        {3600, "60分钟"},
                                                    {3659, "60分钟"},  {3660, "1小时1分钟"}, {7200, "2小时"},

@@ -32,7 +32,7 @@ class Titles : public testing::Test {
       {logins(1, 1, 11), logins(2, 5, 12, 13), logins(3, 10), practices(1, 100), practices(2, 500), champion()}};
 };
 
-TEST_F(Titles, HaveTheLastLevelThatIsReached) {
+TEST_F(Titles, HaveTheHighestLevelReached) {
   const auto practised = [](double sword, double knife, double hand, double qimen) {
     return TitleRecord{{PracticeSword, sword}, {PracticeKnife, knife}, {PracticeHand, hand}, {PracticeQimen, qimen}};
   };

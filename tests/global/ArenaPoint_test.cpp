@@ -9,7 +9,7 @@ namespace {
 
 using enum egame::ArenaPointPrizeType;
 
-TEST(ArenaPoint, RefreshesAndFightsArePricedByTheirNumber) {
+TEST(ArenaPoint, PricesDependOnTheNumberOfPurchases) {
   const std::pair<double, int> refreshes[] = {{0, 200}, {1, 0}, {2, 10}, {8, 100}, {9, 200}};
   for (const auto& [count, price] : refreshes) EXPECT_EQ(ArenaPoint::getRefreshRmb(count), price) << count;
 
@@ -20,7 +20,7 @@ TEST(ArenaPoint, RefreshesAndFightsArePricedByTheirNumber) {
   EXPECT_FALSE(ArenaPoint::getCountRmb(3));
 }
 
-/// The lowest and the highest rank of each opponent.
+/// The lowest and the highest rank drawn for each opponent.
 std::array<std::array<int, 3>, 2> windowsOf(int rank, int maxRank, egame::ArenaPointPrizeType chest) {
   std::array<int, 3> low{maxRank, maxRank, maxRank}, high{};
   for (int draw = 0; draw < 5000; ++draw) {
@@ -34,7 +34,7 @@ std::array<std::array<int, 3>, 2> windowsOf(int rank, int maxRank, egame::ArenaP
   return {low, high};
 }
 
-TEST(ArenaPoint, OpponentsStandInTheWindowsOfTheChest) {
+TEST(ArenaPoint, OpponentsDependOnRankAndChest) {
   test::TestLayer layer;
   const struct {
     int rank, maxRank;
@@ -57,7 +57,7 @@ TEST(ArenaPoint, OpponentsStandInTheWindowsOfTheChest) {
   EXPECT_FALSE(ArenaPoint::getFightPlr(1, 1000, egame::ArenaPointPrizeType(4)));
 }
 
-TEST(ArenaPoint, NobodyBetweenTheWindowsIsLeftOut) {
+TEST(ArenaPoint, RangesOfOpponentsHaveNoGaps) {
   test::TestLayer layer;
   for (const int rank : {5, 9, 19, 49, 99, 249}) {
     std::optional<int> next;

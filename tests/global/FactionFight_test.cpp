@@ -52,7 +52,7 @@ TEST(FactionFight, InspirationClimbsLevelByLevel) {
   EXPECT_EQ(FactionFight::getNerveNeedMaxExp(270001), -1);
 }
 
-TEST(FactionFight, PricesRiseWithWhatWasBoughtUpToALimit) {
+TEST(FactionFight, PricesRiseWithEachPurchaseUpToALimit) {
   const struct {
     double bought, revival, inspiration;
   } cases[] = {{-3, 5, 50000}, {0, 5, 50000}, {3, 20, 200000}, {4, 25, 500000}, {9, 30, 500000}};

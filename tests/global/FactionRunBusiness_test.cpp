@@ -28,7 +28,7 @@ TEST(FactionRunBusiness, TheSumOfTheTermsGivesTheNumber) {
   for (const auto& [total, number] : cases) EXPECT_EQ(FactionRunBusiness::getNumber(total), number) << total;
 }
 
-TEST(FactionRunBusiness, TheRewardGoesByTeamAndFactionLevel) {
+TEST(FactionRunBusiness, TheRewardDependsOnTeamAndFactionLevel) {
   using settings::PriceRow;
   const test::TestLayer layer;
   std::vector<PriceRow> packages;

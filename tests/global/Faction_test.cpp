@@ -21,7 +21,7 @@ TEST(Faction, DonationsYieldExpAndPoints) {
   }
 }
 
-TEST(Faction, WhatMayStillBeDonatedStartsAnewEachDay) {
+TEST(Faction, DonationLimitsAreResetDaily) {
   test::TestLayer layer;
   const std::int64_t today = 1445000000;
   layer.now = today;
@@ -36,7 +36,7 @@ TEST(Faction, WhatMayStillBeDonatedStartsAnewEachDay) {
   EXPECT_EQ(spent.most.rmb, 4000);
 }
 
-TEST(Faction, OnlyWholeAmountsWithinTheLimitAreDonated) {
+TEST(Faction, OnlyWholeAmountsWithinTheLimitAreAccepted) {
   const struct {
     double money, rmb;
     bool isTaken;

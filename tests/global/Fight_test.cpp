@@ -31,7 +31,7 @@ TEST(Fight, HitChanceFollowsItsCurveAndIsCapped) {
     EXPECT_NEAR(Fight::hit(hitA, dodgeB, states), chance, 1e-9) << hitA << " against " << dodgeB;
 }
 
-/// The damage with a scatter of 100 percent.
+/// The damage without its random factor.
 double damage(const Fight::Strike& strike) {
   Random random(1);
   Random same = random;
@@ -70,7 +70,7 @@ TEST(Fight, DamageOfOneHit) {
   for (const auto& [what, dealt, expected] : cases) EXPECT_NEAR(dealt, expected, 1e-9) << what;
 }
 
-TEST(Fight, DamageDrawsOneNumberWhateverItIs) {
+TEST(Fight, DamageAlwaysTakesOneRandomNumber) {
   Random random(5);
   Random same = random;
   Fight::damage({.kongfuPointA = 999999}, random);

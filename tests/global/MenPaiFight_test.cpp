@@ -7,7 +7,7 @@
 namespace kx::global {
 namespace {
 
-TEST(MenPaiFight, RanksAreRewardedByTheFirstBandThatHoldsThem) {
+TEST(MenPaiFight, ARanksPrizeIsThatOfTheFirstMatchingBand) {
   const std::pair<int, int> cases[] = {{1, 400}, {20, 130}, {21, 110}, {2000, 70}, {2001, 50}, {100000, 50}};
   for (const auto& [rank, renown] : cases) {
     ASSERT_NE(MenPaiFight::getMailPrize(rank), nullptr) << rank;
@@ -22,7 +22,7 @@ TEST(MenPaiFight, ABestRankPaysForEveryRankPassed) {
     int from, to;
     double rmb;
   } cases[] = {{2, 1, 500},     {5, 1, 1100},     {100, 1, 2890},
-               {2001, 2000, 1}, {6000, 5000, 51}, {5003, 4972, 4},  // as doubles add up, this is just above 3
+               {2001, 2000, 1}, {6000, 5000, 51}, {5003, 4972, 4},  // just above 3, due to rounding errors
                {10, 10, 0},     {10, 12, -100},   {0, 5, 0},
                {1, 1'000'000'001, -5e11}};
   for (const auto& [from, to, rmb] : cases)

@@ -5,7 +5,7 @@
 namespace kx::global {
 namespace {
 
-TEST(Mine, ASecretDigPaysLessAndOtherThings) {
+TEST(Mine, ASecretDigPaysLessAndGivesOtherItems) {
   using enum egame::MineFightType;
   const struct {
     std::optional<double> fight;

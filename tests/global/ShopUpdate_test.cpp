@@ -8,7 +8,7 @@
 namespace kx::global {
 namespace {
 
-TEST(ShopUpdate, RefreshesGetDearer) {
+TEST(ShopUpdate, RefreshesGetMoreExpensive) {
   const std::pair<double, double> rmb[] = {{-3, 50}, {0, 50},    {2, 50},    {3, 100},   {7, 200},  {8, 200},
                                            {9, 350}, {15, 1100}, {16, 2000}, {17, 2250}, {24, 5400}};
   for (const auto& [count, price] : rmb) EXPECT_EQ(ShopUpdate::MysteriousShop.Rmb(count), price) << count;
@@ -17,7 +17,7 @@ TEST(ShopUpdate, RefreshesGetDearer) {
   for (const auto& [count, price] : prestige) EXPECT_EQ(ShopUpdate::FightShop.Prestige(count), price) << count;
 }
 
-TEST(ShopUpdate, FactionShopAsksTheFaction) {
+TEST(ShopUpdate, TheFactionShopsPriceDependsOnTheFaction) {
   test::TestLayer layer;
   EXPECT_EQ(ShopUpdate::FactionShop.FactionPoint(4), 60);
   data_mgr::get("faction_info")->set("lv", 3);

@@ -9,7 +9,7 @@
 namespace kx::global {
 namespace {
 
-TEST(Vip, LevelFollowsFromWhatWasPaid) {
+TEST(Vip, LevelDependsOnPayments) {
   const std::pair<double, int> cases[] = {{-5, 0},  {0, 0},       {9, 0},       {10, 1},    {99, 1},
                                           {100, 2}, {149999, 14}, {150000, 15}, {1e12, 15}, {NAN, 0}};
   for (const auto& [paid, level] : cases) EXPECT_EQ(Vip::vipLvl(paid), level) << paid;
@@ -22,7 +22,7 @@ TEST(Vip, LevelFollowsFromWhatWasPaid) {
   EXPECT_EQ(Vip::SweepCount(150000), 310);
 }
 
-TEST(Vip, PricesGoByTheNumberOfAPurchase) {
+TEST(Vip, PricesDependOnTheNumberOfPurchases) {
   struct Case {
     double number;
     double price;
@@ -56,7 +56,7 @@ TEST(Vip, PricesGoByTheNumberOfAPurchase) {
     for (const auto& [number, price] : cases) EXPECT_EQ(priceOf(number), price) << name << ", " << number;
 }
 
-TEST(Vip, SignInsAreOnlyMadeUpInCountsThatCanBe) {
+TEST(Vip, InvalidCountsOfMissedSignInsHaveNoPrice) {
   EXPECT_EQ(Vip::CmpRetroactiveRmb(1), 20);
   EXPECT_EQ(Vip::CmpRetroactiveRmb(31), 620);
   for (const double count : {0.0, -3.0, 1.5, 32.0, 1e300, double{NAN}})
@@ -75,7 +75,7 @@ TEST(Vip, TowerRunsAreSoldFromLevel3) {
   for (const auto& [level, runs] : cases) EXPECT_EQ(Vip::BuydengfengtowerCount(level), runs) << level;
 }
 
-TEST(Vip, RightsTellWhatIsNewOnALevel) {
+TEST(Vip, RightsDescribeTheBenefitsOfALevel) {
   test::TestLayer layer;
   const auto tells = [](int level, std::string_view what) { return Vip::Right[level].find(what) != std::string::npos; };
   EXPECT_TRUE(tells(1, "聊天"));

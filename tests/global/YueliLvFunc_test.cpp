@@ -5,7 +5,7 @@
 namespace kx::global {
 namespace {
 
-TEST(YueliLvFunc, FeaturesOpenAboveTheirLevel) {
+TEST(YueliLvFunc, FeaturesUnlockAboveTheirLevel) {
   const struct {
     const char* name;
     bool (*isOpen)(double lv);
@@ -24,7 +24,7 @@ TEST(YueliLvFunc, FeaturesOpenAboveTheirLevel) {
   }
 }
 
-TEST(YueliLvFunc, TiersOpenOneAfterTheOther) {
+TEST(YueliLvFunc, TiersUnlockInOrder) {
   EXPECT_TRUE(YueliLvFunc::isLevelUp(1, 1));
   EXPECT_FALSE(YueliLvFunc::isLevelUp(65, 2));
   EXPECT_TRUE(YueliLvFunc::isLevelUp(66, 2));
@@ -33,7 +33,7 @@ TEST(YueliLvFunc, TiersOpenOneAfterTheOther) {
   EXPECT_EQ(YueliLvFunc::getLevelUp(6), 146);
 }
 
-TEST(YueliLvFunc, ChallengesAreBlockedByAGateThatWasReached) {
+TEST(YueliLvFunc, ChallengesRequireALevelFromSomeStagesOn) {
   EXPECT_TRUE(YueliLvFunc::isDekaron(9, 9, 0));
   EXPECT_FALSE(YueliLvFunc::isDekaron(3, 1, -1));
   EXPECT_TRUE(YueliLvFunc::isDekaron(2, 9, -1));

@@ -6,7 +6,7 @@
 namespace kx::global {
 namespace {
 
-TEST(Sell, EquipmentFetchesHalfOfItsAttributes) {
+TEST(Sell, EquipmentSellsForHalfOfItsAttributes) {
   const EquipAttr attrs[] = {{egame::PlayerAttr::Hp, 120}, {egame::PlayerAttr::Attk, 35}};
   const EquipAttr addAttrs[] = {{egame::PlayerAttr::Hp, 10}};
   EXPECT_EQ(Sell::getSellEquipPrice(9999, attrs, addAttrs), 83);
@@ -20,7 +20,7 @@ TEST(Sell, ForgeLevelsRaiseThePrice) {
   for (const auto& [price, lv, sold] : cases) EXPECT_EQ(Sell::getSellFrogeEquipPrice(price, lv), sold) << price;
 }
 
-TEST(EquipMoney, InheritanceGoesByQualityLevelAndForge) {
+TEST(EquipMoney, InheritanceCostDependsOnQualityLevelAndForge) {
   const struct {
     double srcQuality, srcLv, forgeLv, descQuality, descLv, price;
   } cases[] = {{3, 2, 5, 5, 4, 10500}, {5, 3, 0, 2, 3, 1334}, {4, 5, 10, 4, 2, 6500}, {6, 1, 0, 1, 1, 1200}};
@@ -28,7 +28,7 @@ TEST(EquipMoney, InheritanceGoesByQualityLevelAndForge) {
     EXPECT_EQ(EquipMoney::Inherit(srcQuality, srcLv, forgeLv, descQuality, descLv), price);
 }
 
-TEST(EquipMoney, FusionGoesByTheTarget) {
+TEST(EquipMoney, FusionCostDependsOnTheTarget) {
   EXPECT_EQ(EquipMoney::Fusion(4, 3), 7500);
   EXPECT_EQ(EquipMoney::FusionBack(6, 3), 30);
 }

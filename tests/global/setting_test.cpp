@@ -12,7 +12,7 @@
 namespace kx::global {
 namespace {
 
-TEST(Setting, ListsAreLookedUpByAnyPosition) {
+TEST(Setting, ListsAreBoundsChecked) {
   static constexpr List fromOne{10, 20, 30};
   static constexpr ListFrom0 fromZero{10, 20, 30};
   ASSERT_NE(fromOne.find(1), nullptr);
@@ -24,7 +24,7 @@ TEST(Setting, ListsAreLookedUpByAnyPosition) {
   }
 }
 
-TEST(Setting, DatesAreTheMachinesOwn) {
+TEST(Setting, DatesAreInTheMachinesTimeZone) {
   const std::tm calendar = [] {
     const auto time = static_cast<std::time_t>(Date{2015, 10, 13, 0, 0, 1}.time());
     return *std::localtime(&time);
@@ -43,7 +43,7 @@ TEST(Setting, EveryRecordShowsItsValues) {
   }
 }
 
-TEST(SpString, HoldsWholeCharacters) {
+TEST(SpString, ContainsWholeCharacters) {
   for (const char* character : {" ", "#", "，", "￥", "“"}) EXPECT_TRUE(SpString.contains(character)) << character;
   for (const char* character : {"", "+", "'", "…", "’", "侠", "\x80", "\xe3", "  "})
     EXPECT_FALSE(SpString.contains(character)) << character;

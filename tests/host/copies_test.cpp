@@ -170,7 +170,7 @@ TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
       {copy(8, 50), none, "现在没有这个关卡"},
       {copy(8, 99), none, "现在没有这个关卡"},
       {copy(37, 2), none, "现在没有这个关卡"},  // its activity is over
-      {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 30; }, "历练到31级再来"},
+      {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 30; }, "阅历到31级再来"},
       {copy(9, 51), [](PlayerData& data) { data.info.lv = 2; }, "升到3阶再来"},
       {copy(9, 51), tired, "体力不足，需要8点"},
       {copy(9, 51), &fillBag, "背包空间不足，请先空出2格"},

@@ -19,8 +19,8 @@ namespace {
 namespace asio = boost::asio;
 using namespace std::chrono_literals;
 
-/// A web server on the loopback. The path says how it answers: "/404" with this status, "/late" once it may, "/never"
-/// not at all, "/cut" by closing the connection. Otherwise that stays open for the next request.
+/// A web server on the loopback interface. The path determines the response: "/404" gives this status, "/late" waits
+/// for `answerLate`, "/never" doesn't respond, "/cut" closes the connection. All others keep it open.
 class WebServer {
  public:
   ~WebServer() {
@@ -85,7 +85,7 @@ class HttpClient : public testing::Test {
   void runUntil(const std::function<bool()>& reached) {
     const auto end = std::chrono::steady_clock::now() + 60s;
     while (process(), !reached()) {
-      if (std::chrono::steady_clock::now() > end) throw Error("nothing came");
+      if (std::chrono::steady_clock::now() > end) throw Error("timeout");
       std::this_thread::sleep_for(1ms);
     }
   }
@@ -108,7 +108,7 @@ class HttpClient : public testing::Test {
                          }};
 };
 
-TEST_F(HttpClient, SendsWhatItIsGiven) {
+TEST_F(HttpClient, SendsGetAndPostRequests) {
   int answers = 0;
   const auto count = [&](const auto&) { ++answers; };
   sendHttpRequest("127.0.0.1", mServer.port(), "/path?a=1", true, "not sent", true, count);
@@ -127,24 +127,24 @@ TEST_F(HttpClient, SendsWhatItIsGiven) {
   EXPECT_EQ(alive(), 0);
 }
 
-TEST_F(HttpClient, AnswersEveryRequest) {
+TEST_F(HttpClient, GivesEveryRequestAResponse) {
   EXPECT_EQ(statusOf("/", mServer.port()), 200);
   EXPECT_EQ(statusOf("/404", mServer.port()), 404);
   EXPECT_EQ(statusOf("/cut", mServer.port()), 0);
   EXPECT_EQ(statusOf("/", 1), 0);
-  state<Settings>().answerTime = 20ms;
+  state<Settings>().responseTimeout = 20ms;
   EXPECT_EQ(statusOf("/never", mServer.port()), 0);
 }
 
-/// A payment would be paid twice.
+/// A retry could make a payment twice.
 TEST_F(HttpClient, SendsARequestOnce) {
   EXPECT_EQ(statusOf("/", mServer.port()), 200);
   EXPECT_EQ(statusOf("/cut", mServer.port()), 0);
   EXPECT_EQ(mServer.requests().size(), 2u);
 }
 
-/// The last payments are told, too.
-TEST_F(HttpClient, SendsWhatWaitsAtItsEnd) {
+/// Otherwise the last payments wouldn't be reported.
+TEST_F(HttpClient, SendsQueuedRequestsOnQuit) {
   constexpr int kPayments = 40;  // more than are sent at a time
   int answered = 0;
   for (int at = 0; at < kPayments; ++at)
@@ -155,8 +155,8 @@ TEST_F(HttpClient, SendsWhatWaitsAtItsEnd) {
   EXPECT_EQ(answered, kPayments);
 }
 
-TEST_F(HttpClient, ASilentServiceHoldsUpNoOther) {
-  state<Settings>().answerTime = 1h;
+TEST_F(HttpClient, ASilentServiceDoesNotBlockOthers) {
+  state<Settings>().responseTimeout = 1h;
   int failed = 0;
   const auto sendMany = [&](int count) {
     for (int at = 0; at < count; ++at)
@@ -166,12 +166,12 @@ TEST_F(HttpClient, ASilentServiceHoldsUpNoOther) {
   sendMany(1000);
   EXPECT_EQ(statusOf("/", mServer.port()), 200);
   EXPECT_EQ(failed, 0);
-  sendMany(10'000);  // more than are kept for it
+  sendMany(10'000);  // more than are queued for it
   runUntil([&] { return failed > 0; });
   EXPECT_LE(failed, 1000);
 }
 
-TEST_F(HttpClient, NeverWaits) {
+TEST_F(HttpClient, NeverBlocks) {
   int status = -1;
   sendHttpRequest("127.0.0.1", mServer.port(), "/late", true, "", true,
                   [&](const auto& resp) { status = resp.statusCode; });
@@ -183,7 +183,7 @@ TEST_F(HttpClient, NeverWaits) {
   EXPECT_EQ(status, 200);
 }
 
-TEST_F(HttpClient, GoesOnAfterACallbackThatFails) {
+TEST_F(HttpClient, ContinuesAfterACallbackThrows) {
   std::string order;
   const auto send = [&](Callback callback) {
     sendHttpRequest("127.0.0.1", mServer.port(), "/", true, "", true, std::move(callback));
@@ -191,7 +191,7 @@ TEST_F(HttpClient, GoesOnAfterACallbackThatFails) {
   send([](const auto&) { throw Error("broken"); });
   send([&](const auto&) {
     order += "a";
-    quit();  // ends the next one
+    quit();  // aborts the next one
     init();
   });
   send([&](const auto&) { order += "b"; });
@@ -200,7 +200,7 @@ TEST_F(HttpClient, GoesOnAfterACallbackThatFails) {
   EXPECT_EQ(alive(), 0);
 }
 
-TEST_F(HttpClient, RefusesWhatItCantSend) {
+TEST_F(HttpClient, RejectsInvalidRequests) {
   const auto send = [&](const char* url, bool isNeed) { sendHttpRequest("127.0.0.1", 1, url, true, "", isNeed); };
   send("", false);
   EXPECT_TRUE(mLayer.logged("数据上报没有对应的URL信息!"));

@@ -13,7 +13,7 @@ using test::TestLayer;
 
 struct Case {
   const char* id;
-  const char* payload;  // JSON; nothing for a message without payload
+  const char* payload;  // JSON; null for a message without payload
   const char* problem = nullptr;
 };
 constexpr const char* kSilent = "";
@@ -55,7 +55,7 @@ TEST(CheckMsg, ComparesThePayloadWithItsTemplate) {
   }
 }
 
-TEST(CheckMsg, LetsOnlyMessagesThrough) {
+TEST(CheckMsg, RejectsValuesThatAreNoMessages) {
   TestLayer layer;
   for (const bool debug : {false, true}) {
     global::Debug = debug;
@@ -65,7 +65,7 @@ TEST(CheckMsg, LetsOnlyMessagesThrough) {
   }
 }
 
-TEST(CheckMsg, KeepsAPeersKeysOnOneLine) {
+TEST(CheckMsg, SanitisesKeysInTheLog) {
   TestLayer layer;
   EXPECT_FALSE(checkMsg(record({{"id", "OpResult"}, {"msg", record({{std::string(1000, 'x') + "\n", 1}})}})));
   EXPECT_FALSE(checkMsg(record({{"id", "OpResult"}, {"msg", record({{"a\nb", 1}})}})));
@@ -73,7 +73,7 @@ TEST(CheckMsg, KeepsAPeersKeysOnOneLine) {
   EXPECT_TRUE(layer.logged("Have no key[a?b]"));
 }
 
-TEST(Define, HoldsForItsOwnLayer) {
+TEST(Define, AppliesToItsOwnLayerOnly) {
   {
     TestLayer layer;
     define("CheckName", 1);

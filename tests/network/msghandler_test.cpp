@@ -49,7 +49,7 @@ TEST_F(MsgHandler, KeepsTheFirstRoutineAndAnnouncesEveryName) {
   EXPECT_EQ(mAnnounced.names, "3Login 3Login 3Leave ");
 }
 
-TEST_F(MsgHandler, NamesARoutineWithoutADefinition) {
+TEST_F(MsgHandler, ReportsARoutineWithoutADefinition) {
   CMsgHandler handler;
   handler.registerMsgRoutine("Login", echo);
   handler.requireDefinitions({{"Login", {}}});
@@ -57,11 +57,12 @@ TEST_F(MsgHandler, NamesARoutineWithoutADefinition) {
     handler.requireDefinitions({{"Leave", {}}});
     FAIL();
   } catch (const Error& error) {
-    EXPECT_STREQ(error.what(), "the message Login has a routine, but no definition");
+    EXPECT_STREQ(error.what(),
+                 "the message Login has a routine but no definition: add it to the message definitions");
   }
 }
 
-TEST_F(MsgHandler, AnswersForMessagesWithoutRoutine) {
+TEST_F(MsgHandler, HandlesUnknownMessages) {
   EXPECT_EQ(CMsgHandler(3, true).processMessage(mConnection, "Login", {}), Value(true));
   EXPECT_EQ(CMsgHandler(3).processMessage(mConnection, "Login", {}), Value(false));
   EXPECT_EQ(mLayer.lines.at(0).level, log::Level::Warning);
@@ -69,15 +70,16 @@ TEST_F(MsgHandler, AnswersForMessagesWithoutRoutine) {
   EXPECT_EQ(mLayer.count("找不到消息id[Login]对应的处理函数！"), 2);
 }
 
-TEST_F(MsgHandler, GoesOnAfterARoutineThatFails) {
+TEST_F(MsgHandler, ContinuesAfterARoutineThrows) {
   CMsgHandler handler;
   handler.registerMsgRoutine("Login", fail);
   EXPECT_EQ(handler.processMessage(mConnection, "Login", {}), Value(false));
   EXPECT_TRUE(mLayer.logged("no such player"));
 }
 
-/// A peer chooses names and what errors quote; it can't write lines of its own with them, nor fill the log.
-TEST_F(MsgHandler, QuotesPeersInMeasure) {
+/// Message names, and texts quoted by errors, come from peers, who must not be able to forge log lines or flood the
+/// log.
+TEST_F(MsgHandler, PreventsLogForgingAndFlooding) {
   CMsgHandler handler(3, true);
   handler.registerMsgRoutine("Login", [](Object&, const Value& msg) -> Value { throw Error(*msg.text()); });
   const std::string forged = "x\n12:00:00 SCRIPT must: forged\n";
@@ -97,7 +99,7 @@ TEST_F(MsgHandler, QuotesPeersInMeasure) {
   EXPECT_LT(mLayer.lines.size(), 500u);
 }
 
-TEST_F(MsgHandler, LetsARoutineCleanUpTheRoutines) {
+TEST_F(MsgHandler, ARoutineMayClearTheRoutines) {
   CMsgHandler handler;
   const std::string result(100, 'x');
   handler.registerMsgRoutine("Leave", [&handler, result](Object&, const Value&) {

@@ -16,7 +16,7 @@ std::string jsonOf(const std::string& form) {
   return json::write(read("A = {a, b: text, c: [boolean]}\nM " + form).at("M"));
 }
 
-TEST(MsgTemplate, ReadsEveryForm) {
+TEST(MsgTemplate, ParsesEveryType) {
   EXPECT_EQ(jsonOf("text"), R"("")");
   EXPECT_EQ(jsonOf("{}"), "{}");
   EXPECT_EQ(jsonOf("{x, y: boolean, z: any}"), R"({"x":0,"y":false,"z":"ALL"})");
@@ -33,20 +33,20 @@ TEST(MsgTemplate, KeepsMessagesWithoutPayload) {
   EXPECT_TRUE(templates.at("").record());
 }
 
-TEST(MsgTemplate, RefusesWhatIsNotExact) {
+TEST(MsgTemplate, RejectsInvalidDefinitions) {
   const std::pair<const char*, const char*> cases[] = {
-      {"M {a, a}", "template of M: \"a\" stands here twice"},
-      {"M {a b}", "\",\" should stand here: b}"},
-      {"M {a,}", "a name should stand here: }"},
-      {"M {a", "\",\" should stand here"},
-      {"M {a: numbre}", "no type or record \"numbre\""},
-      {"M B\nB = {b}", "no type or record \"B\" before this"},
-      {"M {a} {b}", "the definition should end here: {b}"},
-      {"M {a}\nM {a}", "the message is defined twice"},
-      {"B = {b}\nM B + {b}", "\"b\" stands here twice"},
+      {"M {a, a}", "template of M: duplicate name \"a\" before \"}\""},
+      {"M {a b}", "expected \",\" before \"b}\""},
+      {"M {a,}", "expected a name before \"}\""},
+      {"M {a", "expected \",\" at the end of the line"},
+      {"M {a: numbre}", "undefined type or record \"numbre\""},
+      {"M B\nB = {b}", "undefined type or record \"B\""},
+      {"M {a} {b}", "expected the end of the line before \"{b}\""},
+      {"M {a}\nM {a}", "duplicate message"},
+      {"B = {b}\nM B + {b}", "duplicate name \"b\""},
       {"B = {b}\nM B(c)", "the record has no field \"c\""},
-      {"M {a} + text", "only records have fields to add"},
-      {"M [number", "\"]\" should stand here"},
+      {"M {a} + text", "only records can be added"},
+      {"M [number", "expected \"]\""},
   };
   for (const auto& [text, problem] : cases) try {
       read(text);

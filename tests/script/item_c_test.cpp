@@ -105,7 +105,7 @@ TEST_F(ClientItems, AreOffered) {
   EXPECT_EQ(scriptOf(8)->isCanUse(8).result.name, "HeroMaxNum");
 }
 
-TEST_F(ClientItems, AreAskedFor) {
+TEST_F(ClientItems, AreRequested) {
   const struct {
     int slot;
     Value choice;
@@ -116,7 +116,7 @@ TEST_F(ClientItems, AreAskedFor) {
       {10, 101, record({{"index", 10}, {"desIdx", 101}})},
       {11, "李青", record({{"index", 11}, {"args", list({"李青"})}})},
       {12, {}, record({{"index", 12}, {"args", record()}})},
-      {5, "x", record({{"bagType", 2}, {"index", 5}, {"args", list({"x"})}})},  // as the base does it
+      {5, "x", record({{"bagType", 2}, {"index", 5}, {"args", list({"x"})}})},  // the base implementation
   };
   for (const auto& [slot, choice, wanted] : cases) {
     scriptOf(slot)->sendUseItem(slot, 3, choice);
@@ -124,7 +124,7 @@ TEST_F(ClientItems, AreAskedFor) {
   }
 }
 
-TEST_F(ClientItems, ShowTheAnswer) {
+TEST_F(ClientItems, ShowTheResult) {
   const TestRows<settings::OpResultRow, &settings::OpResultRow::code> results{
       settings::OpResult, {{.code = 0, .text = Text("好")}, {.code = 13, .text = Text("空出%s格")}}};
   scriptOf(1)->onResult(13, list({4}));

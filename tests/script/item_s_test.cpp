@@ -19,7 +19,7 @@ using settings::TestRows;
 
 constexpr int kPill = 21, kKey = 22, kSword = 23, kArrow = 24;
 
-/// Each item stands in the slot of its id.
+/// Each item is in the slot of its id.
 struct ServerItems : testing::Test, platform::Names {
   bool checkPlayerName(const std::string& name) override { return name == "段青"; }
   bool checkFactionName(const std::string&) override { return false; }
@@ -113,14 +113,14 @@ TEST_F(ServerItems, AreCheckedFirst) {
   EXPECT_TRUE(layer.logged("物品4的脚本参数1对应的奖励表(Price.csv)没有找到对应的奖励Id:999,请联系策划!"));
 }
 
-TEST_F(ServerItems, ThatHoldOthersNeedRoom) {
+TEST_F(ServerItems, NeedFreeSlotsForTheirContents) {
   fillBag(4);
   EXPECT_EQ(check(15).result.name, "Ok");
   fillBag(3);
   EXPECT_EQ(check(1).result.name, "UseItemNoSpace");
   EXPECT_EQ(check(1).info, std::vector<Value>{4});
   EXPECT_EQ(check(14).result.name, "Ok") << "it holds no items";
-  // Several of one item can come, and not all fit where others are.
+  // Several units of an item can be drawn, which may need more than one slot.
   EXPECT_EQ(check(15).info, std::vector<Value>{4});
   EXPECT_EQ(check(16).info, std::vector<Value>{6}) << "the same entry twice";
   EXPECT_EQ(check(10, 4).result.name, "Ok");
@@ -128,10 +128,10 @@ TEST_F(ServerItems, ThatHoldOthersNeedRoom) {
   EXPECT_EQ(check(10, 4).info, std::vector<Value>{3});
   player.removeItemByTypeId(13, 2, elog::LogItem::Use);
   player.addItem(kPill, 1, elog::LogItem::UseItemGet);
-  EXPECT_EQ(check(10, 1).result.name, "Ok") << "there are some already";
+  EXPECT_EQ(check(10, 1).result.name, "Ok") << "it fits onto an existing stack";
 }
 
-TEST_F(ServerItems, BoxesPayTheirPackage) {
+TEST_F(ServerItems, BoxesGiveTheirPackage) {
   player.addItem(kKey, 2, elog::LogItem::UseItemGet);
   EXPECT_EQ(check(2).result.name, "UseItemNumLess") << "it takes three keys";
   player.addItem(kKey, 1, elog::LogItem::UseItemGet);
@@ -149,7 +149,7 @@ TEST_F(ServerItems, BoxesPayTheirPackage) {
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 10);
 }
 
-TEST_F(ServerItems, StrengthenThePlayer) {
+TEST_F(ServerItems, GiveEnergyExperienceAndBuffs) {
   EXPECT_EQ(use(6).price.energy, 15);
   EXPECT_EQ(player.info().energy, 15);
   EXPECT_EQ(use(8).price.yueliExp, 6);
@@ -158,7 +158,7 @@ TEST_F(ServerItems, StrengthenThePlayer) {
   EXPECT_EQ(use(1).price.money, 75);
 }
 
-TEST_F(ServerItems, ChangeWhoThePlayerIs) {
+TEST_F(ServerItems, ChangeTheCharacter) {
   const auto heroes = use(9).heroes;
   ASSERT_EQ(heroes.size(), 1);
   EXPECT_EQ(heroes[0].heroId, 12002);

@@ -10,7 +10,7 @@
 namespace kx::script_mgr {
 namespace {
 
-/// The list of scripts is the test's own.
+/// The test provides the list of scripts.
 struct ScriptMgr : testing::Test, platform::Files {
   using Rows = std::vector<std::vector<std::string>>;
 
@@ -27,7 +27,7 @@ struct ScriptMgr : testing::Test, platform::Files {
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.files = this; }};
 };
 
-TEST_F(ScriptMgr, WithoutItsListChangesNothing) {
+TEST_F(ScriptMgr, ChangesNothingWithoutItsList) {
   init(true);
   EXPECT_TRUE(layer.logged("找不到scripts.csv，脚本系统将不可用！！！"));
   EXPECT_FALSE(getSkillScServer(5));
@@ -63,10 +63,10 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
   EXPECT_FALSE(get("PET", 1));
   EXPECT_FALSE(layer.logged("无效类型"));
   EXPECT_FALSE(getItemSc(3));
-  EXPECT_TRUE(layer.logged("无效类型ITEM")) << "nothing on this side";
+  EXPECT_TRUE(layer.logged("无效类型ITEM")) << "the server has none";
 }
 
-TEST_F(ScriptMgr, AHostDoesNotStartWithoutOneOfThem) {
+TEST_F(ScriptMgr, AHostDoesNotStartIfAScriptIsMissing) {
   list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "8", "", "skill_s/gone.cpp"}};
   EXPECT_THROW(host::startLayer(true), Error);
   list->pop_back();
@@ -74,7 +74,7 @@ TEST_F(ScriptMgr, AHostDoesNotStartWithoutOneOfThem) {
   EXPECT_TRUE(isComplete());
 }
 
-TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {
+TEST_F(ScriptMgr, HandlesReferToTheReloadedScript) {
   const auto skill = [](const char* value) {
     settings::SkillRow row{.id = 1, .scriptId = 5};
     row.scriptParam[1].text = value;
@@ -89,7 +89,7 @@ TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {
     EXPECT_EQ(valueOfHeld(), 10);
   }
   const auto rows = skill("20");
-  EXPECT_EQ(valueOfHeld(), 10) << "it was worked out already";
+  EXPECT_EQ(valueOfHeld(), 10) << "the value is cached";
 
   list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "5", "", "skill_s/modifiers.cpp"}};
   reload();
@@ -103,10 +103,10 @@ TEST_F(ScriptMgr, AReloadedScriptIsTheSameToWhoeverHoldsIt) {
   list = {{"SKILL", "5", "", "skill_s/gone.cpp"}};
   reload();
   EXPECT_TRUE(layer.logged("skill_s/gone.cpp失败"));
-  EXPECT_EQ(&*held, &*getSkillScServer(5)) << "what can't be loaded stays what it was";
+  EXPECT_EQ(&*held, &*getSkillScServer(5)) << "a script that can't be loaded keeps its old version";
 }
 
-TEST_F(ScriptMgr, AnErrorOfOneScriptLeavesAllAsTheyWere) {
+TEST_F(ScriptMgr, AFailingScriptLeavesAllUnchanged) {
   list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}};
   init(true);
   const settings::SkillRow row{.id = 1, .scriptId = 5};

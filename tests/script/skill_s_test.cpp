@@ -15,7 +15,7 @@ using settings::SkillRow, settings::TestRows;
 
 using Changes = std::map<PlayerFightAttr, double>;
 
-/// A skill of one script on its carrier. Both fighters have 3333 HP and 1000 MP when they are whole.
+/// Runs single skills on a carrier. Both fighters have a maximum of 3333 HP and 1000 MP.
 class SkillScripts : public testing::Test {
  protected:
   SkillScripts() {
@@ -34,7 +34,7 @@ class SkillScripts : public testing::Test {
     return made;
   }
 
-  /// Adds a row. The rows of a test are there before the first of them starts.
+  /// Adds a row. All rows of a test must be added before the first skill starts.
   int row(int scriptId, std::initializer_list<const char*> params, SkillType type = SkillType::BeforeAttk) {
     SkillRow& added = mRows.emplace_back();
     added.id = static_cast<int>(mRows.size());
@@ -59,7 +59,7 @@ class SkillScripts : public testing::Test {
   }
   SkillRecords start(int id) { return start(id, self); }
 
-  /// A skill as its script finds it.
+  /// A running skill, as passed to its script.
   fight::CSkill running(int id, double exRatio = 0, double exValue = 0) {
     fight::CSkill made;
     made.of = &skill(id);
@@ -105,17 +105,17 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
   const struct {
     int scriptId;
     std::initializer_list<const char*> params;
-    double exRatio, exValue;     // what acupoint effects make of it
-    std::optional<Changes> own;  // nothing when there is no record
+    double exRatio, exValue;     // acupoint effects
+    std::optional<Changes> own;  // nothing if there is no record
     Changes others;
   } cases[] = {
       {9, {"1", "30"}, 0, 0, Changes{{Hp, 99}}, {}},
       {9, {"1", "-150"}, 0, 0, Changes{{Hp, -499}}, {}},
       {9, {"1", "-150"}, -500, 10, Changes{{Hp, -240}}, {}},
-      {9, {"1", "-150"}, -1500, 0, Changes{}, {}},  // no resistance makes harm a cure
-      {9, {"2", "100", "1", "120"}, 0, 0, Changes{{Mp, 100}, {Hp, 102}}, {}},  // a tenth of what is beyond 3%
+      {9, {"1", "-150"}, -1500, 0, Changes{}, {}},  // resistance can't turn damage into healing
+      {9, {"2", "100", "1", "120"}, 0, 0, Changes{{Mp, 100}, {Hp, 102}}, {}},  // only a tenth counts beyond 3%
       {9, {"1", "-100", "1", "-500"}, -1200, 0, Changes{}, {}},
-      {9, {"2", "900"}, 0, 0, Changes{{Mp, 500}}, {}},  // no more than there is room for
+      {9, {"2", "900"}, 0, 0, Changes{{Mp, 500}}, {}},  // up to the maximum
       {9, {"3", "100"}, 0, 0, {}, {}},
       {13, {"150"}, 0, 0, Changes{{Hp, -499}}, {}},
       {13, {"150"}, -500, 10, Changes{{Hp, -259}}, {}},
@@ -124,7 +124,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {19, {"2", "1"}, 0, 0, Changes{}, {}},
       {10, {"2", "1", "30"}, 0, 0, Changes{{Mp, 30}}, {{Mp, -30}}},
       {10, {"2", "1", "800"}, 0, 0, Changes{{Mp, 500}}, {{Mp, -500}}},
-      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 190}}, {{Hp, -1000}}},  // no more than the other has
+      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 190}}, {{Hp, -1000}}},  // limited by what the other has
       {10, {"18", "1", "250"}, 0, 0, Changes{{AttkValue, 1000}}, {{AttkValue, -1000}}},
       {10, {"1", "2", "0"}, 0, 0, Changes{}, {}},
       {10, {"1", "2", "-5"}, 0, 0, {}, {}},
@@ -151,7 +151,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
   }
 }
 
-TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
+TEST_F(SkillScripts, ModifyTheirCarrierWhileTheyRun) {
   const int attributes = row(1, {"3", "1", "200", "4", "2", "30"}, SkillType::ContinueOnce);
   const int chances = row(4, {"1", "250", "2", "-100"}, SkillType::ContinueOnce);
   const int power = row(5, {"1", "150"}, SkillType::ContinueOnce);
@@ -180,7 +180,7 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
   EXPECT_EQ(state(), (std::vector<double>{240, 130, 250, 0, 0, -100, 1.15, -300, 1}));
 
   SkillRecords ended;
-  for (int round = 0; round <= 2; ++round) {  // the first is the one in which they start
+  for (int round = 0; round <= 2; ++round) {  // they start in the first
     EXPECT_TRUE(ended.empty());
     self.clearContinueSkill(ended);
   }
@@ -189,7 +189,7 @@ TEST_F(SkillScripts, ModifyTheirCarrierForAsLongAsTheyRun) {
   EXPECT_EQ(state(), (std::vector<double>{200, 100, 0, 0, 0, 0, 1, 0, 0}));
 }
 
-TEST_F(SkillScripts, ActWhenTheirCarrierDealsDamageOrTakesIt) {
+TEST_F(SkillScripts, ActWhenTheirCarrierDealsOrTakesDamage) {
   using enum DamageType;
   using enum DamageAttkType;
   const struct {
@@ -232,7 +232,7 @@ TEST_F(SkillScripts, ActWhenTheirCarrierDealsDamageOrTakesIt) {
   }
 }
 
-TEST_F(SkillScripts, TakeFromTheOpponentThatTheySitOn) {
+TEST_F(SkillScripts, DrainTheOpponentThatCarriesThem) {
   const int seizure = row(6, {"18", "-1000", "1", "18", "1000", "2"});
   last().target = TargetType::Enemy;
   const int scattering = row(6, {"2", "-1000"});
@@ -280,13 +280,13 @@ TEST_F(SkillScripts, StartFurtherSkillsByChance) {
   EXPECT_EQ(chained.lasting[0].typeId, poison);
   EXPECT_EQ(chained.lasting[0].idx, ObjType::Defer);
   EXPECT_EQ(chained.lasting[0].lv, kLv);
-  EXPECT_EQ(chained.lasting[0].rounds, 5) << "it takes over the rounds of the skill that started it";
+  EXPECT_EQ(chained.lasting[0].rounds, 5) << "it lasts as long as the skill that started it";
 
   EXPECT_EQ(std::get<0>(act(striking, DamageAttkType::Attk)), 1);
   EXPECT_EQ(std::get<0>(act(never, DamageAttkType::Attk)), 0);
 }
 
-TEST_F(SkillScripts, WaitForTheirMoment) {
+TEST_F(SkillScripts, ReactToEvents) {
   const int revival = row(7, {"1000", "400", "300"});
   const int counter = row(8, {"1000"});
   const int noCounter = row(8, {"0"});
@@ -355,7 +355,7 @@ TEST_F(SkillScripts, EndOthers) {
   }
 }
 
-TEST_F(SkillScripts, KeepStatusEffectsOff) {
+TEST_F(SkillScripts, GiveImmunityToStatusEffects) {
   const auto seal = [&](const char* level) {
     const int id = row(11, {"2", "-999999", level}, SkillType::ContinueOnce);
     last().state = SkillEffectState::Stop;
@@ -383,7 +383,7 @@ TEST_F(SkillScripts, KeepStatusEffectsOff) {
   EXPECT_EQ(self.getAllSkill().size(), 4);
 }
 
-TEST_F(SkillScripts, WorkOutTheirParametersOnceForEachLevel) {
+TEST_F(SkillScripts, ComputeTheirParametersOncePerLevel) {
   const int id = row(9, {"1", "math.floor(lv/10+1)*30", "0", ""});
   last().desc = Text("每回合恢复%d%%气血,%s点;");
   skill(id);
@@ -405,7 +405,7 @@ TEST_F(SkillScripts, WorkOutTheirParametersOnceForEachLevel) {
   EXPECT_EQ(script_mgr::getSkillScClient()->getParam(id, "2", 10), 60) << "the client reads them by position";
 }
 
-TEST_F(SkillScripts, TellOfParametersThatTheyCantWorkWith) {
+TEST_F(SkillScripts, LogInvalidParameters) {
   const struct {
     int scriptId;
     std::initializer_list<const char*> params;
@@ -439,7 +439,7 @@ TEST_F(SkillScripts, TellOfParametersThatTheyCantWorkWith) {
   }
 }
 
-TEST(Skills, TellTheirScriptsWhatThoseCanWorkWith) {
+TEST(Skills, HaveValidParameters) {
   test::TestLayer layer;
   script_mgr::init(true);
   layer.lines.clear();

@@ -24,7 +24,7 @@ class Layout : public host::WrittenNode<platform::Layout> {
   void enter() override { write("begins again"); }
 };
 
-/// A client that writes down what it shows and sends.
+/// A client that records what it shows and sends.
 class SdkMgr : public testing::Test,
                protected platform::LayoutManager,
                protected platform::LoginScreen,
@@ -87,12 +87,12 @@ TEST_F(SdkMgr, LogsInAndOutThroughTheChannel) {
   EXPECT_FALSE(layer.logged(token));
 }
 
-TEST_F(SdkMgr, IgnoresHalfALogin) {
+TEST_F(SdkMgr, IgnoresIncompleteLogins) {
   G_onLogin({}, "token");
   G_onLogin("li", "");
   EXPECT_EQ(done(), Lines{});
   EXPECT_FALSE(getOpenuid());
-  G_onLogin("", "token");  // of a channel that tells the account to the server only
+  G_onLogin("", "token");  // some channels reveal the account only to the server
   EXPECT_EQ(done(), Lines{"welcome "});
 }
 
@@ -165,7 +165,7 @@ TEST_F(SdkMgr, PaysThroughTheChannel) {
   EXPECT_EQ(done().front(), "channel: 元宝 is paid, 6");
 }
 
-TEST_F(SdkMgr, HandsOnPayData) {
+TEST_F(SdkMgr, ForwardsPayData) {
   httpclient::init();
   extend(3, R"({"openkey":"secret & more","zone":1})");
   done();
@@ -183,7 +183,7 @@ TEST_F(SdkMgr, HandsOnPayData) {
   EXPECT_TRUE(layer->state<httpclient::Client>().waiting.empty());
 }
 
-TEST_F(SdkMgr, IgnoresEventsThatItCantRead) {
+TEST_F(SdkMgr, IgnoresInvalidEvents) {
   httpclient::init();
   const RecordRef before = getQQPayInfo();
   G_onExtend(4, R"({"pf":"new"})");

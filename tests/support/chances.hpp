@@ -7,7 +7,8 @@
 
 namespace kx::test {
 
-/// Draws a million times. Each outcome must come as often as its chance says, within four deviations, and no other may.
+/// Draws a million times. The frequency of each outcome must match its probability, within four standard deviations,
+/// and no other outcome may occur.
 template <class Draw, class Outcome = std::invoke_result_t<Draw>>
 void expectChances(const std::map<std::type_identity_t<Outcome>, double>& chances, Draw draw) {
   constexpr int draws = 1'000'000;

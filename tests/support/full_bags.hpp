@@ -4,7 +4,7 @@
 
 namespace kx::host {
 
-/// He throws away what he doesn't need, or takes whatever he finds, until so many slots of his bag are empty.
+/// Empties slots of the player's bag, or fills them by calling `find`, until exactly `slots` are free.
 inline void leaveSpace(Player& player, int slots, const std::function<void()>& find) {
   std::vector<int> full;
   for (const auto& [slot, item] : player.data().items) full.push_back(slot);
@@ -13,7 +13,7 @@ inline void leaveSpace(Player& player, int slots, const std::function<void()>& f
   while (player.getFreeSpace() > slots) find();
 }
 
-/// Full, nearly full, with room for most things, and half empty.
+/// Numbers of free slots: full, nearly full, room for most things, and half empty.
 inline constexpr std::array kSpaces{0, 1, 3, 12, 100};
 
 }  // namespace kx::host

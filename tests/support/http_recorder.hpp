@@ -8,7 +8,7 @@ namespace kx::test {
 
 using Requests = std::vector<std::shared_ptr<platform::HttpRequest>>;
 
-/// Sends nothing: it keeps the requests for the test, and answers each on the next pass.
+/// A fake client that records requests instead of sending them, and gives each a response on the next `process`.
 class HttpRecorder : public platform::HttpClient {
  public:
   explicit HttpRecorder(Requests& requests) : mRequests(requests) {}

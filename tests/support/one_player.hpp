@@ -11,7 +11,7 @@ namespace kx::host {
 
 constexpr double kHour = 3600, kDay = 24 * kHour;
 
-/// A player of the first sect, who has just begun.
+/// A new player of the first sect.
 struct OnePlayer : testing::Test {
   test::TestLayer layer;
   bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
@@ -25,7 +25,8 @@ struct OnePlayer : testing::Test {
   }
   void reach(int yueliLv) { player.addYueliExp(settings::YueliLv[yueliLv].exp - player.info().yueliExp); }
 
-  /// Does something, or tells why it is refused. Then nothing has changed, and nothing was rolled.
+  /// Attempts an operation and returns the name of its result. Checks that a refused operation has neither changed the
+  /// player nor taken a random number.
   template <class Payload>
   std::string_view ask(Outcome (*run)(Player&, const Payload&), const std::type_identity_t<Payload>& request) {
     const std::string before = json::write(toValue(player.data()));

@@ -12,7 +12,7 @@ namespace kx::host {
 
 using Lines = std::vector<std::string>;
 
-/// Keeps what went wrong in any thread.
+/// Collects the warnings and errors of all threads.
 class Problems : public platform::Logger {
  public:
   void log(Level level, std::string_view, std::string_view text) override {
@@ -32,14 +32,14 @@ class Problems : public platform::Logger {
   Lines mLines;
 };
 
-/// A server, and clients that reach it through the network.
+/// A server, and clients that connect to it over the network.
 struct PlayedServer : testing::Test {
   Problems problems;
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
   Server server{*channel, problems, {.threads = 2, .seed = 1}};
   Lines screen;
 
-  /// It shows texts as they are written, whether there is a catalogue or not.
+  /// The client shows texts untranslated, even if there is a catalogue.
   std::unique_ptr<Client> newClient() {
     auto client = std::make_unique<Client>(server.port(), channel, problems,
                                            [this](const std::string& line) { screen.push_back(line); }, 1);

@@ -6,7 +6,7 @@
 
 namespace kx::settings {
 
-/// What the start says of a table with this one row, without the name of its file.
+/// The error that loading a table with this single row reports, without the file's name; "nothing" if the row is valid.
 template <class Row, auto... Keys>
 std::string problemOf(std::string_view path, const std::string& row) {
   const test::TestFolder folder;

@@ -10,7 +10,7 @@
 
 namespace kx::test {
 
-/// An empty folder of the test's own, which is gone after it:
+/// A temporary folder, which is deleted at the end of the scope:
 ///
 ///   const TestFolder folder;
 ///   folder.write("base/util.so", "no module");
@@ -18,7 +18,7 @@ namespace kx::test {
 class TestFolder {
  public:
   TestFolder() {
-    if (mkdtemp(mPath.data()) == nullptr) throw Error("no room for " + mPath);
+    if (mkdtemp(mPath.data()) == nullptr) throw Error("can't create the folder " + mPath);
   }
   ~TestFolder() { std::filesystem::remove_all(mPath); }
   TestFolder(const TestFolder&) = delete;
@@ -27,7 +27,7 @@ class TestFolder {
   const std::string& path() const { return mPath; }
   std::string operator/(const std::string& file) const { return mPath + "/" + file; }
 
-  /// Makes the folders above the file too.
+  /// Creates missing parent folders.
   void write(const std::string& file, std::string_view bytes) const {
     std::filesystem::create_directories(std::filesystem::path(*this / file).parent_path());
     std::ofstream(*this / file, std::ios::binary) << bytes;

@@ -9,7 +9,7 @@
 
 namespace kx::test {
 
-/// A layer with the real services of the small hosts, whose log lines and clock belong to the test:
+/// A layer with the real services of the small hosts, but with a recorded log and a clock that the test sets:
 ///
 ///   TestLayer layer;
 ///   EXPECT_TRUE(layer.logged("duplicate import module"));
@@ -21,7 +21,7 @@ class TestLayer : private platform::Logger, private platform::Clock {
     std::string text;
   };
 
-  /// Texts come back as they are unless the test brings a catalogue. `bring` can add or replace other services.
+  /// Without a catalogue, texts are untranslated. `bring` can add or replace other services.
   explicit TestLayer(std::uint64_t seed = 1, platform::Catalogue* texts = nullptr,
                      const std::function<void(Services&)>& bring = {})
       : catalogue(texts), mLayer(services(bring), seed) {}
@@ -34,7 +34,7 @@ class TestLayer : private platform::Logger, private platform::Clock {
 
   Layer* operator->() { return &mLayer; }
 
-  /// Whether a line holds the text.
+  /// Whether a log line contains the text.
   bool logged(std::string_view text) const { return count(text) != 0; }
   std::ptrdiff_t count(std::string_view text) const {
     return std::ranges::count_if(lines, [&](const Line& line) { return line.text.find(text) != std::string::npos; });

@@ -4,12 +4,12 @@
 
 #include <utility>
 
-// A test names the fields that matter to it.
+// Tests set only the fields that they need.
 #pragma GCC diagnostic ignored "-Wmissing-field-initializers"
 
 namespace kx::settings {
 
-/// Rows of a test's own: for as long as this lives, they are the whole table, or what is loaded instead.
+/// Replaces all rows of a table until the end of the scope. Rows that are loaded meanwhile are dropped then.
 ///
 ///   TestRows<ItemRow> rows(settings::Item, {{.id = 5, .price = 100}, {.id = 6}});
 ///   TestRows rows(settings::Title, {{.titleId = 1, .titleLv = 1, .needVal1 = 10}});

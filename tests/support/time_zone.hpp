@@ -6,7 +6,7 @@
 
 namespace kx::test {
 
-/// Puts the machine into another time zone for a scope: `TimeZone zone("CST-8");` is UTC+8.
+/// Changes the local time zone until the end of the scope: `TimeZone zone("CST-8");` is UTC+8.
 class TimeZone {
  public:
   explicit TimeZone(const char* zone) {

@@ -8,7 +8,7 @@ namespace kx::analytics_client {
 
 using namespace platform::analytics;
 
-/// The package's interfaces, as far as they are bound.
+/// The package's interfaces; null where it has none.
 struct Bound {
   std::shared_ptr<Account> account;
   std::shared_ptr<Event> event;
@@ -93,7 +93,7 @@ void setObj(bool flag) { state<Reporter>().isLoggedIn = flag; }
 
 static void complain() { log::error("sdk must login() first!"); }
 
-/// Nothing, with an error line, while no account is logged in.
+/// Null while no account is logged in, which is logged as an error.
 static Account* loggedIn() {
   const auto& account = bound().account;
   if (account == nullptr || getObj()) return account.get();

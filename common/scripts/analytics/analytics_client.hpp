@@ -2,18 +2,18 @@
 
 #include "platform/analytics.hpp"
 
-/// Reports how a client is used, through the usage-analytics package that phones have. Elsewhere, and while the package
-/// lacks an interface, its reports do nothing.
+/// Reports how a client is used, through the usage-analytics package of phones. Reports do nothing elsewhere, or where
+/// the package lacks their interface.
 namespace kx::analytics_client {
 
 /// Binds the package's interfaces.
 void initSDK();
-/// The bound interface "account", "event", "agent", "levels" or "item", or nothing.
+/// The bound interface "account", "event", "agent", "levels" or "item", or null.
 platform::analytics::Interface* getClass(std::string_view name);
 
 void onStart(const std::string& appId, const std::string& channelId);
 void setDebugMode(bool mode);
-/// Holds the reports back until the login.
+/// Defers reports until login.
 void setReportMode();
 void reportError(const std::string& title, const std::string& content);
 
@@ -23,7 +23,7 @@ void logout();
 bool getObj();
 void setObj(bool flag);
 
-// Of the account that is logged in
+// About the account that is logged in
 
 void setLevel(int level);
 void setGender(egame::Sex gender);

@@ -3,18 +3,18 @@
 #include "base/convert.hpp"
 #include "platform/http.hpp"
 
-/// Reports how a game server's players use the game to a usage-analytics service. Nobody waits for a report, and one
-/// that fails is lost.
+/// Reports how a game server's players use the game to a usage-analytics service. Reports are fire-and-forget: one that
+/// fails is lost.
 namespace kx::analytics_server {
 
-/// The server's host sets it from its configuration; without a host nothing is reported.
+/// Set by the server's host from its configuration. Nothing is reported while `host` is empty.
 struct Settings {
   std::string host;
   int port = 80;
   std::string appId;  // 32 upper-case hexadecimal digits
 };
 
-// A report's values are texts, numbers or truth values, as its caller has them. What is absent or false isn't sent.
+// A report's values are strings, numbers or booleans. Absent and false ones aren't sent.
 
 /// The player that a report is about.
 struct Role {
@@ -66,7 +66,7 @@ void itemBuy(const Role& role, const ItemBuy& report);
 void event(const Role& role, const Event& report);
 void levelUp(const Role& role, const LevelUp& report);
 
-/// The service's answer to the report of that name.
+/// The service's response to the report of that name.
 void onCallBack(const platform::HttpResponse& resp, std::string_view name);
 
 }  // namespace kx::analytics_server

@@ -80,12 +80,12 @@ double calcDiffAngle(double curAngle, double destAngle) {
 
 void cleanupTable(Record& tab) { tab.clear(); }
 
-/// Two records that are walked together.
+/// Two records that are traversed in parallel.
 using Pair = std::pair<const Record*, const Record*>;
 
 struct Merging {
-  boost::unordered_flat_set<Pair> merged;  // ends the walk where both records contain themselves
-  std::vector<Value> replaced;             // the source may stand in one of them
+  boost::unordered_flat_set<Pair> merged;  // prevents endless recursion if both records have cycles
+  std::vector<Value> replaced;             // kept alive, as the source may be part of one of them
 
   void merge(Record& a, const Record& b) {
     if (&a == &b || !merged.emplace(&a, &b).second) return;
@@ -106,10 +106,10 @@ Value mergeTable(const Value& a, const Value& b) {
   return a;
 }
 
-/// Copies a graph of records: each record once, whoever holds it.
+/// Deep-copies a graph of records. Shared records are copied once.
 struct Copying {
   boost::unordered_flat_map<const Record*, RecordRef> copies;
-  boost::unordered_flat_set<const Record*> taken;  // what no other record may be copied into
+  boost::unordered_flat_set<const Record*> taken;  // records that can't be reused as a destination
 
   void takeAll(const Record& source) {
     if (!taken.insert(&source).second) return;
@@ -140,16 +140,16 @@ RecordRef copyTable(const Record& src) {
   return copy;
 }
 
-/// By way of a copy, as either record may stand in the other.
+/// Goes through a temporary copy, since either record may be part of the other.
 void overwriteTable(Record& dest, const Record& src) {
   if (&dest == &src) return;
   Copying first, second;
-  const RecordRef passing = record();
-  first.overwrite(*passing, src);
+  const RecordRef temporary = record();
+  first.overwrite(*temporary, src);
   second.takeAll(src);
   second.taken.insert(&dest);
-  second.overwrite(dest, *passing);
-  for (const auto& [source, copy] : first.copies) copy->clear();  // they may contain each other
+  second.overwrite(dest, *temporary);
+  for (const auto& [source, copy] : first.copies) copy->clear();  // breaks reference cycles
 }
 
 bool isSameTable(const Value& t1, const Value& t2) {
@@ -173,7 +173,7 @@ bool isSameTable(const Value& t1, const Value& t2) {
 
 std::size_t getTableCount(const Value& t) { return t.record() == nullptr ? 0 : t.record()->count(); }
 
-/// Looks at one side of each entry, and into the records that stand on that side.
+/// Searches the keys or the values, depending on `side`, and recursively the records among them.
 static std::optional<Record::Field> search(const Value& t, const Value& wanted, auto side) {
   std::vector<const Record*> open;
   boost::unordered_flat_set<const Record*> met;
@@ -274,7 +274,7 @@ static void sendPieces(std::string_view bytes, const std::string& id, const Send
 }
 
 Value packMessage(const RecordRef& msg, const Sender& sender) {
-  std::string bytes = std::exchange(state<Messages>().encoded, {});  // the sender may send a message itself
+  std::string bytes = std::exchange(state<Messages>().encoded, {});  // the sender may itself send a message
   hostService(&Services::serialiser).encodeMessage(msg, bytes);
   Value result;
   if (bytes.size() <= BLOCK_SIZE / 2)
@@ -296,7 +296,7 @@ static PartialMessage& partialOf(const std::shared_ptr<void>& holder) {
   return partial[holder];
 }
 
-/// False when the piece doesn't fit, or the chunk that it ends can't be decompressed.
+/// False if the piece doesn't fit, or if it completes a chunk that can't be decompressed.
 static bool join(PartialMessage& partial, const Record& piece) {
   platform::Compressor& compressor = hostService(&Services::compressor);
   const std::string* bytes = piece.get("@split@").text();
@@ -323,7 +323,7 @@ Value unpackMessage(const std::shared_ptr<void>& holder, std::string_view msg, c
   if (!piece->get("finish").isTrue() || !piece->get("isend").isTrue()) return result;
 
   const PartialMessage ended = std::move(partial);
-  state<Messages>().partial.erase(holder);  // first, so that an error of the receiver spoils no later message
+  state<Messages>().partial.erase(holder);  // before calling the receiver, which may throw
   return ended.isLost ? result : receiver(decode(ended.endload));
 }
 

@@ -12,7 +12,7 @@ namespace kx::algo {
 
 // Numbers
 
-/// The value within its bounds. An absent bound is none; the lower one goes first.
+/// Clamps a value. Each bound is optional, and the lower one is checked first.
 template <class T>
 T limit(T value, std::optional<std::type_identity_t<T>> min, std::optional<std::type_identity_t<T>> max = {}) {
   if (min && value < *min) return *min;
@@ -21,11 +21,11 @@ T limit(T value, std::optional<std::type_identity_t<T>> min, std::optional<std::
 
 bool isIntNumber(double value);
 
-/// Distinct whole numbers of a closed range, in the order in which they are drawn. Nothing, and an error line, when it
-/// holds fewer.
+/// Draws `count` distinct integers from a closed range. Nothing if the range is too small, which is logged as an error.
 std::optional<std::vector<std::int64_t>> genRandoms(std::int64_t start, std::int64_t end, std::int64_t count);
 
-/// The first three runs of digits in a text that have one character between them, as one number; 0 without them.
+/// Encodes the first version number in a text, such as "1.2.3", as an integer; 0 if there is none. The separators may
+/// be any single characters.
 std::uint64_t string2Version(std::string_view text);
 std::string version2String(std::uint64_t version);
 
@@ -39,78 +39,77 @@ struct Position {
 
 double distanceSq(double sx, double sy, double dx, double dy);
 double distance(double sx, double sy, double dx, double dy);
-/// The position that lies so far beyond (sx, sy), seen from (tx, ty); (sx, sy) itself when the two are one.
+/// The position at this distance beyond (sx, sy), on the line from (tx, ty); (sx, sy) itself if the two are equal.
 Position calcDistancePos(double sx, double sy, double tx, double ty, double distance);
 bool ptInRect(double x, double y, double left, double top, double right, double bottom);
 
 /// The direction from one position to another, from -PI to PI.
 double calcAngle(double sx, double sy, double dx, double dy);
-/// The same for something that looks in a direction already and keeps it when it is there.
+/// The same, but `curAngle` if the two positions are equal.
 double angle(double sx, double sy, double dx, double dy, double curAngle = 0);
-/// The short way round from one angle to another, where 360 stands for half a circle.
+/// The smallest difference between two angles, in half degrees: 360 is half a circle.
 double calcDiffAngle(double curAngle, double destAngle);
 
 // Records
 
 void cleanupTable(Record& tab);
-/// Merges `b` into `a`, also where both hold a record under the same key, and gives `a`, which then shares the other
-/// records of `b`.
+/// Merges `b` into `a` recursively and returns `a`. Records that only `b` has are shared, not copied.
 Value mergeTable(const Value& a, const Value& b);
-/// Makes `dest` a deep copy of `src`. Records that `dest` holds under the same keys are filled in place.
+/// Makes `dest` a deep copy of `src`. Nested records that `dest` has under the same keys are overwritten in place.
 void overwriteTable(Record& dest, const Record& src);
 RecordRef copyTable(const Record& src);
 
-/// Whether both are records of the same structure with the same values.
+/// Deep equality; false if either isn't a record.
 bool isSameTable(const Value& t1, const Value& t2);
 std::size_t getTableCount(const Value& t);
-/// An entry with this value, in the record or in the records that it holds.
+/// Finds an entry with this value, searching nested records too.
 std::optional<Record::Field> testTableValue(const Value& t, const Value& value);
-/// An entry with this key, in the record or in the records that are its keys.
+/// Finds an entry with this key, searching records that are used as keys too.
 std::optional<Record::Field> testTableKey(const Value& t, const Value& key);
 /// Prints a record as a tree.
 void printTable(const Value& t);
 
-/// A record as bytes to be stored; `raw` leaves out the host's byte transform.
+/// Serialises a record for storage. `raw` skips the host's byte transform.
 std::string pack(const Value& tab, bool raw = false);
-/// Reads the older stored form too. Nothing for bytes that are neither.
+/// Also reads the older storage format. Absent for invalid bytes.
 Value unpack(std::string_view buf, bool raw = false);
 
 // Messages
 //
-// A small message is sent as one frame. A large one is cut into chunks, each is compressed, and the compressed bytes
-// travel in pieces, one frame each, which the other end joins again. The pieces of a connection arrive in order.
+// A small message is sent as one frame. A large one is split into chunks, each chunk is compressed, and the compressed
+// bytes are sent in pieces, one frame each, which the receiver reassembles. The pieces of a connection arrive in order.
 
-constexpr std::size_t BLOCK_SIZE = 2048;      // the most compressed bytes in a piece; half of it is a small message
-constexpr std::size_t COMPRESS_SIZE = 65535;  // the bytes of a chunk
+constexpr std::size_t BLOCK_SIZE = 2048;      // compressed bytes per piece; messages up to half of it are small
+constexpr std::size_t COMPRESS_SIZE = 65535;  // uncompressed bytes per chunk
 
 /// Sends one frame.
 using Sender = std::function<Value(std::string_view frame)>;
-/// Handles one message envelope; it is absent when the bytes were none.
+/// Handles a message envelope, which is absent if the bytes were invalid.
 using Receiver = std::function<Value(const Value& envelope)>;
 
-/// Gives the sender's result for a message that is sent whole, else nothing.
+/// Returns the sender's result for a message that is sent in one frame, else an absent value.
 Value packMessage(const RecordRef& msg, const Sender& sender);
 
-/// Takes a frame of a connection. Gives the receiver's result when a message is complete, false for any other piece,
-/// and nothing when the message is lost with it because the pieces can't be joined.
+/// Handles a frame of a connection. Returns the receiver's result if the frame completes a message, false for any other
+/// piece, and an absent value if the message is lost because its pieces can't be reassembled.
 Value unpackMessage(const std::shared_ptr<void>& holder, std::string_view msg, const Receiver& receiver);
 
-/// A large message of which pieces are missing.
+/// A large message that is being reassembled.
 struct PartialMessage {
   std::string payload;  // the compressed bytes of the current chunk
-  std::string endload;  // the chunks before it
-  bool isLost = false;  // its further pieces are dropped
+  std::string endload;  // the decompressed chunks before it
+  bool isLost = false;  // its remaining pieces are dropped
 };
 
 struct Messages {
-  /// No message that comes in pieces may be larger. Each connection can make the host hold so many bytes, so one whose
-  /// peers have little to say sets it lower.
+  /// The maximum size of a message that arrives in pieces. Each connection can make the host buffer this much, so lower
+  /// the limit if clients send only small messages.
   std::size_t maxSize = 4 << 20;
-  /// The largest size that was logged for each message id.
+  /// The largest size logged so far for each message id.
   std::map<std::string, std::size_t> reportedBigMessage;
-  /// By connection. One that is gone is forgotten, also when another gets its address.
+  /// By connection. Keys are compared by ownership, so a new connection at a reused address has its own entry.
   std::map<std::weak_ptr<void>, PartialMessage, std::owner_less<>> partial;
-  std::string encoded;  // the space of the last message that was sent
+  std::string encoded;  // a buffer, reused for each sent message
 };
 
 }  // namespace kx::algo

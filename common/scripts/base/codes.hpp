@@ -7,12 +7,12 @@
 #include <string_view>
 #include <type_traits>
 
-/// Describes the members of an enumeration, right beneath it, so that data can name them:
+/// Describes the members of an enumeration, so that data can refer to them by name. Stands right below the enumeration:
 ///
 ///   enum class Side { Left = 1, Right = 2 };
 ///   KX_DESCRIBE_CODES(Side, Left, Right)
 ///
-/// (Boost.Describe does the same, but every file would pay for a thousand types.)
+/// (Boost.Describe does the same, but instantiates a type for each member in every file, which slows down the build.)
 #define KX_DESCRIBE_CODES(Group, ...)                                             \
   template <class Described = Group>                                              \
   constexpr auto describedCodes(Group) {                                          \
@@ -49,14 +49,14 @@ Codes(std::string_view, std::array<Group, N>) -> Codes<Group, N>;
 template <class T>
 concept IsCode = std::is_enum_v<T> && requires { describedCodes(T()); };
 
-/// The described members, in their order.
+/// The members in the order of their description.
 template <IsCode Group>
 std::span<const Code> codesOf() {
   static constexpr auto kCodes = describedCodes(Group()).each();
   return kCodes;
 }
 
-/// The name of a member, or nothing for a number that no member has.
+/// The name of a member; empty if no member has this number.
 template <IsCode Group>
 std::string_view codeName(Group member) {
   for (const Code& code : codesOf<Group>())

@@ -24,7 +24,7 @@ const Record& recordOf(const Value& value) {
   wrongType("a record", value);
 }
 
-/// The records of a struct share their keys. A field that is absent keeps its place among them.
+/// All records made from a struct type share their keys. Absent fields keep their places.
 static const KeysRef& keysOf(std::span<const Getter> fields) {
   thread_local boost::unordered_flat_map<const Getter*, KeysRef> known;
   KeysRef& keys = known[fields.data()];

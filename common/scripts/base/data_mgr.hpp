@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-/// Named stores of shared data, through which a host hands the layer its view of the player:
+/// Named stores through which a host shares the player's data with the layer:
 ///   "bag_infor"     the client's bags by `BagType`, each a list of item entries by slot
 ///   "player_infor"  the client's player, empty until one is loaded; `heroInfo` lists the heroes
 ///   "faction_info"  the player's faction; `lv` is its level
@@ -16,16 +16,16 @@ struct Stores {
   Value toValue() const { return byName; }
 };
 
-/// The store of that name; where there is none, `initial` or a new record becomes it.
+/// The store of this name. If there is none, it is created from `initial` or as an empty record.
 RecordRef get(std::string_view name, RecordRef initial = {});
 
-/// Puts a store in the place of any other of that name. Whoever holds the old one keeps it.
+/// Replaces the store of this name. References to the old store stay valid.
 RecordRef set(std::string_view name, RecordRef store = {});
 
 void cleanup(std::string_view name);
 void clear();
 
-/// Prints all stores into the log.
+/// Logs the contents of all stores.
 void dump();
 
 }  // namespace kx::data_mgr

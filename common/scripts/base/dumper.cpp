@@ -40,8 +40,8 @@ static std::string quotedLiteral(std::string_view text) {
   return literal + '"';
 }
 
-/// Between "[[" and "]]" a text stands as it is. A reader drops a line break at its start, takes every carriage return
-/// for a line break and ends it at the first "]]".
+/// A text between "[[" and "]]" isn't escaped. A reader drops a line break at its start, converts carriage returns to
+/// line breaks and ends the text at the first "]]".
 static std::string textLiteral(std::string_view text) {
   const auto holds = [&](std::string_view part) { return text.find(part) != std::string_view::npos; };
   const bool readsBack = !holds("\r") && !holds({"\0", 1}) && !holds("[[") && !holds("]]") && !text.ends_with(']');
@@ -49,7 +49,7 @@ static std::string textLiteral(std::string_view text) {
   return (text.starts_with('\n') ? "[[\n" : "[[") + std::string(text) + "]]";
 }
 
-/// Whether a key can stand without quotes.
+/// Whether a key needs no quotes.
 static bool isName(std::string_view text) {
   static constexpr std::string_view kReserved[] = {
       "and", "break", "do",  "else", "elseif", "end",    "false",  "for",  "function", "goto",  "if",
@@ -130,8 +130,8 @@ bool dump(const Record& record, const std::string& fileName) {
 }
 
 bool writeFile(const std::string& fileName, std::string_view bytes) {
-  std::string besides = fileName + ".XXXXXX";
-  const int file = mkstemp(besides.data());
+  std::string temporary = fileName + ".XXXXXX";
+  const int file = mkstemp(temporary.data());
   if (file == -1) return false;
   bool written = true;
   while (written && !bytes.empty()) {
@@ -141,8 +141,8 @@ bool writeFile(const std::string& fileName, std::string_view bytes) {
     else
       written = taken == -1 && errno == EINTR;
   }
-  written = close(file) == 0 && written && std::rename(besides.c_str(), fileName.c_str()) == 0;
-  if (!written) unlink(besides.c_str());
+  written = close(file) == 0 && written && std::rename(temporary.c_str(), fileName.c_str()) == 0;
+  if (!written) unlink(temporary.c_str());
   return written;
 }
 

@@ -15,14 +15,14 @@
 ///   }
 namespace kx::dumper {
 
-/// The entries stand in the order of their keys' texts. A record that was written already is "@reference", an object
-/// is nil.
+/// Entries are sorted by their keys as texts. A record that occurred before is written as "@reference", an object as
+/// nil.
 std::string dump(const Record& record);
 
-/// The same into a file. False, and an error line, when it can't be written.
+/// Writes the dump to a file. False if that fails, which is logged as an error.
 bool dump(const Record& record, const std::string& fileName);
 
-/// Writes beside the file and renames, so that the file is whole or as it was; only its owner can read it.
+/// Writes a file atomically, by renaming a temporary one. Only the owner can read the file.
 bool writeFile(const std::string& fileName, std::string_view bytes);
 
 }  // namespace kx::dumper

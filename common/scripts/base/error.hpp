@@ -4,9 +4,9 @@
 
 namespace kx {
 
-/// What stops the work at hand: a programming error (an undeclared field, a stream used while closed), or data that
-/// isn't as it must be (a line of a table, a message, a formula). Whoever reads what others have written catches it.
-/// What a player may well attempt is answered with a result instead.
+/// Thrown for programming errors (an undeclared field, a closed stream) and for invalid data (a line of a table, a
+/// message, a formula). Code that reads external data catches it. An operation that a player may attempt returns a
+/// result code instead.
 class Error : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };

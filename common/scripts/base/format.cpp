@@ -7,9 +7,9 @@
 
 namespace kx {
 
-/// The format with %d or %.14g in place of each %s that is to show a number.
+/// Replaces each %s whose argument is a number with %d or %.14g.
 static std::string convertNumbers(std::string format, std::initializer_list<Argument> arguments) {
-  constexpr std::string_view kConversions[] = {"d", ".14g", "s"};  // by the kinds of an argument's content
+  constexpr std::string_view kConversions[] = {"d", ".14g", "s"};  // by the argument's type
   const Argument* next = arguments.begin();
   for (std::size_t at = 0; next != arguments.end() && (at = format.find('%', at)) != std::string::npos; ++at) {
     at = conversionAt(format, at);

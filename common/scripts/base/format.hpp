@@ -9,7 +9,7 @@
 
 namespace kx {
 
-/// A printf-style format that stands in the code. Text from outside can't become one.
+/// A printf-style format. It must be a literal, so external text can't be used as a format.
 class Format {
  public:
   template <std::size_t N>
@@ -21,12 +21,12 @@ class Format {
   std::string_view mText;
 };
 
-/// Where the letter of a conversion stands that begins at a place: behind its flags, width and size.
+/// The position of a conversion's letter, after its flags, width and size. `percent` is the position of its "%".
 constexpr std::size_t conversionAt(std::string_view format, std::size_t percent) {
   return format.find_first_not_of("0123456789.+-# lhjztL*$", percent + 1);
 }
 
-/// A text or a number that a format is filled with.
+/// An argument of a format: a text or a number.
 class Argument {
  public:
   template <std::integral T>
@@ -42,7 +42,7 @@ class Argument {
   std::variant<std::int64_t, double, std::string_view> mContent;
 };
 
-/// Fills a format, in which %s stands for a text or a number.
+/// Fills in a format. %s accepts texts and numbers.
 std::string fillIn(std::string_view format, std::initializer_list<Argument> arguments);
 
 template <class... Args>

@@ -20,7 +20,7 @@ std::string tr(std::string_view text) {
   return catalogue->tr(text);
 }
 
-/// The placeholders of a format, each as it stands, without the text between them.
+/// The placeholders of a format, concatenated.
 static std::string placeholders(std::string_view format) {
   std::string found;
   for (std::size_t at = format.find('%'); at < format.size(); at = format.find('%', at)) {

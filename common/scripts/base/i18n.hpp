@@ -3,13 +3,14 @@
 #include "base/format.hpp"
 #include "base/value.hpp"
 
-/// Displayed texts. They are written in simplified Chinese; the catalogue "i18n/zh_TW.mo" gives the form that is shown.
+/// Translates displayed texts. The sources are in simplified Chinese, the translations in the catalogue
+/// "i18n/zh_TW.mo".
 namespace kx::i18n {
 
-/// The text's translation, or the text itself. The catalogue is read on the first call.
+/// The text's translation, or the text itself. The catalogue is loaded on the first call.
 std::string tr(std::string_view text);
 
-/// The translation of a format, or the format itself where the translation has other placeholders.
+/// The translation of a format, or the format itself if the translation's placeholders differ.
 std::string trFormat(Format format);
 
 template <class Arg, class... Args>
@@ -17,7 +18,7 @@ std::string tr(Format format, const Arg& arg, const Args&... args) {
   return fillIn(trFormat(format), arg, args...);
 }
 
-/// True: the catalogue is shut down, and texts come back as they are. False: the next `tr` reads it again.
+/// True shuts the catalogue down, and texts are no longer translated. False makes the next `tr` load it again.
 void disable(bool flag = false);
 
 }  // namespace kx::i18n
@@ -39,7 +40,7 @@ struct Text {
   static Text fromValue(const Value& value);
 };
 
-/// One that keeps its places, "%s", until somebody reads it. Its row type sees to it that it has no more of them than
+/// A text with placeholders, "%s", that are filled in on use. Its row type checks that it has no more placeholders than
 /// there are values.
 struct TextWithPlaces : Text {
   using Text::Text;

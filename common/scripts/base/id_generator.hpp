@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// Counters that hand out consecutive numbers:
+/// Generators of consecutive ids:
 ///
 ///   auto nextId = id_generator::create(5);
 ///   nextId();     // 5
@@ -12,7 +12,7 @@ namespace kx::id_generator {
 class Counter {
  public:
   explicit Counter(std::int64_t id) : mNext(id) {}
-  Counter(const Counter&) = delete;  // two would hand out the same numbers
+  Counter(const Counter&) = delete;  // a copy would generate the same ids
   Counter& operator=(const Counter&) = delete;
 
   std::int64_t operator()() { return mNext++; }

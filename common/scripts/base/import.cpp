@@ -75,7 +75,7 @@ static ImportName parse(std::string_view text) {
   return name;
 }
 
-/// The record at a dotted path; what is missing on the way is made.
+/// The record at a dotted path. Missing records are created.
 static RecordRef descend(RecordRef from, std::string_view path) {
   while (!path.empty()) {
     const std::string_view name = path.substr(0, path.find('.'));
@@ -89,7 +89,7 @@ static RecordRef descend(RecordRef from, std::string_view path) {
 
 static bool isOwn(std::string_view module) { return std::ranges::find(kModules, module) != std::end(kModules); }
 
-/// The library, or for a module that a host brings the first file of the search path that exists.
+/// The library for the layer's own modules; for a host's module, the first existing file on the search path.
 static std::string findFile(const Registry& registry, std::string_view module, platform::Files& files) {
   if (isOwn(module)) return hot_code::libraryPath();
   std::string name(module);
@@ -105,7 +105,7 @@ static std::string findFile(const Registry& registry, std::string_view module, p
   return {};
 }
 
-/// Remembers the file of a module as it is now; nothing where there is none.
+/// Records the file of a module and its current attributes; null if there is no file.
 static const LoadInfo* note(Registry& registry, std::string_view module) {
   platform::Files* const files = Layer::current().services().files;
   if (files == nullptr) return nullptr;
@@ -114,7 +114,7 @@ static const LoadInfo* note(Registry& registry, std::string_view module) {
   return &(registry.loadInfos[std::string(module)] = {files->attributes(file).value_or(LoadInfo().fa), file});
 }
 
-/// A module that a host brings has a function `kx_module` that gives what it registers.
+/// Calls the function `kx_module` of a host's module, which returns the value to register.
 static Value loadHostModule(std::string_view module, const std::string& file) {
   if (file.empty()) throw Error("module '" + std::string(module) + "' not found");
   void* const library = hot_code::open(std::string(module), file);

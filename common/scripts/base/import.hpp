@@ -6,8 +6,8 @@
 #include <span>
 
 /// The module registry. A module is a namespace of `kx`, named by the last part of its dotted name (`base.tick_mgr` is
-/// `kx::tick_mgr`); the layer's own modules are part of the library, those that a host brings are shared objects on the
-/// search path. Importing a module registers it for this thread and remembers its file for the hot reload.
+/// `kx::tick_mgr`); the layer's own modules are part of the library, those of a host are shared objects on the search
+/// path. Importing a module registers it for this thread and records its file for hot reload.
 namespace kx {
 
 /// An imported module.
@@ -27,11 +27,11 @@ struct LoadInfo {
 };
 
 struct Registry {
-  /// The file-name templates of what hosts bring, separated by ";", with "?" for the module's name.
+  /// File-name templates for hosts' modules, separated by ";", with "?" for the module's name.
   std::string searchPath = "modules/?.so";
   /// By dotted module name; the file of the layer's own modules is the library.
   std::map<std::string, LoadInfo> loadInfos;
-  /// What the thread knows by name: `kx` and its modules, and whatever a host adds.
+  /// The thread's global names: `kx` and its modules, and whatever a host adds.
   RecordRef names = record();
   std::map<std::string, Value> loaded;  // by dotted name
 
@@ -52,7 +52,7 @@ std::string_view dottedName(std::string_view key);
 
 }  // namespace import
 
-/// Registers "kx base.tick_mgr" as `kx.tick_mgr` and gives the module, or nothing when the key was taken.
+/// Registers "kx base.tick_mgr" as `kx.tick_mgr` and returns the module; absent if the key is taken.
 Value import_(std::string_view importName);
 
 /// Imports every module of the layer.

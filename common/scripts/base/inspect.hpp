@@ -25,7 +25,7 @@ RecordRef inspectFields(const T& x) {
   return made;
 }
 
-/// By position: the names are known only where they are described.
+/// Structs without a description: by position, as the field names are unknown.
 template <layout::Plain T>
 RecordRef inspectFields(const T& x) {
   using namespace boost::pfr::detail;
@@ -53,8 +53,8 @@ RecordRef inspectElements(const Container& elements) {
 
 }  // namespace detail
 
-/// What can be told of any object, for whoever looks into a running system: values as they are, structs by their
-/// fields, containers and smart pointers by what they hold. Anything else, such as a function, is the name of its type.
+/// Shows any object, for debugging a running system: values as they are, structs by field, containers and smart
+/// pointers by content. Anything else, such as a function, is shown as the name of its type.
 template <class T>
 Value inspect(const T& x) {
   if constexpr (convert::WritesItself<T>)

@@ -56,7 +56,7 @@ Value parse(std::string_view text) {
 }
 
 static value convert(const Value& source, int depth) {
-  if (depth > 64) throw Error("this record is too deep for JSON");
+  if (depth > 64) throw Error("the record is nested too deeply for JSON");
   if (const bool* truth = source.truth()) return *truth;
   if (const std::string* text = source.text()) return boost::json::string(*text);
   if (const double* number = source.number()) {

@@ -4,10 +4,10 @@
 
 namespace kx::json {
 
-/// Reads one JSON text. A key that is a whole number becomes a number. An error says what is wrong and where.
+/// Parses a JSON text. Keys that are whole numbers become numbers. Errors state the problem and its position.
 Value parse(std::string_view text);
 
-/// The value as JSON; a record whose keys are its positions becomes an array.
+/// Converts a value to JSON. A record whose only keys are its positions becomes an array.
 std::string write(const Value& value);
 
 }  // namespace kx::json

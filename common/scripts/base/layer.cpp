@@ -16,14 +16,14 @@ std::uint64_t systemSeed() {
 
 }  // namespace
 
-// Inline, so that new code counts on.
+// Inline, so that reloaded code continues with the same counters.
 inline std::atomic<std::uint32_t> gLayersMade = 0;
 inline std::atomic<std::size_t> gSlots = 0;
 inline std::atomic<std::size_t> gCommanded = 0;
 
 Layer::Layer(const Services& services, std::optional<std::uint64_t> seed)
     : mServices(services), mRandom(seed ? *seed : systemSeed()), mNumber(++gLayersMade) {
-  if (sCurrent != nullptr) throw Error("this thread runs a layer already");
+  if (sCurrent != nullptr) throw Error("this thread already has a layer");
   sCurrent = this;
   if (mServices.commandRunner != nullptr) ++gCommanded;
 }
@@ -40,7 +40,7 @@ Layer::~Layer() {
 
 std::size_t Layer::countCommanded() { return gCommanded; }
 
-void Layer::throwNone() { throw Error("this thread runs no layer"); }
+void Layer::throwNone() { throw Error("this thread has no layer: construct a kx::Layer first"); }
 
 std::size_t Layer::nextSlot() { return gSlots++; }
 

@@ -32,7 +32,7 @@ class Package;
 }
 }  // namespace platform
 
-/// What a host gives the layer; what it doesn't have stays empty.
+/// The services that a host provides. Those that it doesn't have stay null.
 struct Services {
   platform::Logger* logger = nullptr;
   platform::Catalogue* catalogue = nullptr;
@@ -56,12 +56,12 @@ struct Services {
   platform::LoginScreen* loginScreen = nullptr;
   platform::Channel* channel = nullptr;
   platform::analytics::Package* analytics = nullptr;  // on phones
-  std::function<std::unique_ptr<platform::HttpClient>()> newHttpClient;  // one for each layer
+  std::function<std::unique_ptr<platform::HttpClient>()> newHttpClient;  // called once per layer
   std::optional<platform::WebAddress> webAddress;  // the game server's own web service
 };
 
-/// One running instance of the layer. A thread that constructs it runs the layer until it is destroyed; whatever the
-/// modules change lives in it, so threads share no state and need no lock.
+/// An instance of the layer, bound to the thread that constructs it. It owns all mutable state of the modules, so
+/// threads share no state and need no locks.
 class Layer {
  public:
   /// The random generator is seeded from the system unless a seed is given.
@@ -70,26 +70,26 @@ class Layer {
   Layer(const Layer&) = delete;
   Layer& operator=(const Layer&) = delete;
 
-  /// The layer of this thread; an error where there is none.
+  /// This thread's layer; throws if there is none.
   static Layer& current() {
     if (sCurrent == nullptr) throwNone();
     return *sCurrent;
   }
   static Layer* find() { return sCurrent; }
-  /// How many of the process's layers have a command runner, which reaches their threads.
+  /// The number of layers in the process that have a command runner.
   static std::size_t countCommanded();
 
   const Services& services() const { return mServices; }
   Random& random() { return mRandom; }
-  /// Tells one layer from another, also from one that is gone; never 0.
+  /// A unique id, which is never reused and never 0.
   std::uint32_t number() const { return mNumber; }
 
-  /// Every state by the name of its type, for inspection.
+  /// All states by type name, for inspection.
   Value stateValue() const;
   /// Ends the states that are found out again: new code may find something else, and keep it in another form.
   void forgetFindings();
 
-  /// A module's state of type `T`, made on first use and destroyed with the layer.
+  /// A module's state of type `T`, created on first use and destroyed with the layer.
   template <class T>
   T& state() {
     const std::size_t slot = slotOf<T>();
@@ -133,7 +133,7 @@ class Layer {
   [[noreturn]] static void throwNone();
   void make(Made made);
 
-#if defined(__linux__) && !defined(__ANDROID__)  // its loader knows no such variables
+#if defined(__linux__) && !defined(__ANDROID__)  // Android's loader doesn't support this model
   [[gnu::tls_model("initial-exec")]]
 #endif
   static thread_local constinit Layer* sCurrent;
@@ -142,22 +142,22 @@ class Layer {
   Random mRandom;
   std::uint32_t mNumber;
   std::vector<void*> mStates;
-  std::vector<Made> mMade;  // in the order of their making
+  std::vector<Made> mMade;  // in order of construction
 };
 
-/// What a module changes and keeps: `state<Timers>()`. Each thread has its own, and a reload goes on with it as it is;
-/// so new code is refused where `T` has another form, or where it would lose a variable that isn't kept here. A state
-/// that only remembers what follows from code and tables has a constant `kIsFoundAgain`, and begins anew.
+/// A module's mutable state, such as `state<Timers>()`, one instance per thread. A reload keeps it. So new code is
+/// rejected if the layout of `T` differs, or if it would reset a variable that isn't kept in a state. A state that only
+/// caches what follows from code and tables has a constant `kIsFoundAgain`, and is dropped by a reload.
 template <class T>
 T& state() {
   return Layer::current().state<T>();
 }
 
-/// A service that the host must have: `hostService(&Services::screen)`.
+/// A service that the host must provide: `hostService(&Services::screen)`. Throws if it is missing.
 template <class T>
 T& hostService(T* Services::*wanted) {
   if (T* found = Layer::current().services().*wanted) return *found;
-  throw Error("the host doesn't have the service " + boost::core::demangle(typeid(T).name()));
+  throw Error("the host must provide " + boost::core::demangle(typeid(T).name()) + " in kx::Services");
 }
 
 }  // namespace kx

@@ -19,7 +19,8 @@
 
 namespace kx {
 
-/// Threads read it while new code brings more. Inline, so that new code finds the classes that are there.
+/// Atomic, as a reload adds classes while other threads read the list. Inline, so that reloaded code finds the existing
+/// classes.
 inline constinit std::atomic<const ClassInfo*> gNewestClass = nullptr;
 
 ClassInfo::ClassInfo(const std::type_info& type, const ClassInfo* base, Make makeObject)
@@ -117,15 +118,15 @@ namespace loop {
 
 const ClassInfo* newestClass() { return gNewestClass; }
 
-/// Copies a graph of values. Objects become records that are bound to their class, and the classes are noted in the
-/// order in which the walk meets them.
+/// Deep-copies a graph of values. Objects become records that are bound to their class. The classes are listed in the
+/// order of first occurrence.
 struct Flattening {
   std::vector<const ClassInfo*> met;
   std::unordered_map<const void*, RecordRef> copies;
-  std::vector<RecordRef> read;  // the objects' fields: kept, so that no later record gets the address of a copied one
+  std::vector<RecordRef> read;  // the objects' fields, kept alive because `copies` is keyed by address
 
   Flattening() = default;
-  /// The records among the references stay as they are.
+  /// The records among the references aren't copied.
   explicit Flattening(const platform::References& references) {
     for (const platform::Reference& reference : references)
       if (const auto* given = std::get_if<RecordRef>(&reference)) copies[given->get()] = *given;
@@ -159,16 +160,16 @@ struct Flattening {
   }
 };
 
-/// Copies that are needed no longer than this: they may contain each other.
-struct PassingCopies : Flattening {
+/// Clears the copies at the end, which breaks reference cycles.
+struct TemporaryCopies : Flattening {
   using Flattening::Flattening;
-  ~PassingCopies() {
+  ~TemporaryCopies() {
     for (const auto& [source, copy] : copies)
       if (copy.get() != source) copy->clear();
   }
 };
 
-/// An object in its first state that no report counts.
+/// A default-constructed object that isn't counted.
 ObjectRef makeCopy(const ClassInfo& info) {
   if (info.make == nullptr) throw Error("an object of class " + info.fullName + " can't be copied");
   ObjectRef made = info.make();
@@ -177,7 +178,7 @@ ObjectRef makeCopy(const ClassInfo& info) {
   return made;
 }
 
-/// Turns bound records into objects again, and empties them: they may contain each other.
+/// Converts bound records back to objects. Clears the records, which breaks reference cycles.
 struct Restoring {
   std::unordered_map<const Record*, Value> restored;
 
@@ -207,14 +208,14 @@ struct Restoring {
     return object;
   }
 
-  /// Fields that were empty aren't in the record.
+  /// Empty fields are missing in the record.
   static void emptyFields(Object& object, const Record& source) {
     const RecordRef first = record();
     object.readFields(*first);
     for (const auto& [key, value] : *first)
       if (source.get(key).isAbsent()) try {
           object.set(*key.text(), {});
-        } catch (const Error&) {  // it can't be empty: these bytes are older than the field
+        } catch (const Error&) {  // a field that can't be empty was added after the bytes were written
         }
   }
 };
@@ -227,7 +228,7 @@ void Classes::add(const ClassInfo& info, std::int64_t made, std::int64_t alive) 
 
 std::string marshal(const Value& value, platform::References* references) {
   platform::References known = references == nullptr ? platform::References() : *references;
-  PassingCopies flatten(known);
+  TemporaryCopies flatten(known);
   const Value root = flatten(value);
   if (root.record() == nullptr) throw Error("only an object or a record can be marshalled");
   const RecordRef names = record();
@@ -238,7 +239,7 @@ std::string marshal(const Value& value, platform::References* references) {
   }
   platform::Serialiser& serialiser = hostService(&Services::serialiser);
   std::string bytes = serialiser.encode(record({{"classes", names}, {"marshal", serialiser.encode(root, known)}}));
-  if (references != nullptr) *references = std::move(known);  // last: the other end learns nothing of what fails
+  if (references != nullptr) *references = std::move(known);  // last: if encoding fails, the receiver gets nothing
   return bytes;
 }
 
@@ -247,18 +248,18 @@ Value unmarshal(std::string_view bytes, platform::References* references) {
   const std::optional<Value> envelope = serialiser.decode(bytes);
   const Record* fields = envelope ? envelope->record() : nullptr;
   if (fields == nullptr || !fields->get("classes").record() || !fields->get("marshal").text())
-    throw Error("these bytes are no marshalled value");
+    throw Error("the bytes aren't a marshalled value");
 
   platform::References own;
   if (references == nullptr) references = &own;
   for (const auto& [position, name] : *fields->get("classes").record()) {
     const ClassInfo* found = newestClass();
     while (found != nullptr && Value(found->fullName) != name) found = found->previous;
-    if (found == nullptr) throw Error("there is no class " + textOf(name));
+    if (found == nullptr) throw Error("unknown class " + textOf(name));
     references->push_back(found);
   }
   const std::optional<Value> root = serialiser.decode(*fields->get("marshal").text(), *references);
-  if (!root) throw Error("these bytes are no marshalled value");
+  if (!root) throw Error("the bytes aren't a marshalled value");
   return Restoring(*references)(*root);
 }
 
@@ -286,7 +287,7 @@ void dump(std::int64_t minCount) {
 
 void list() {
   const std::string bytes =
-      hostService(&Services::serialiser).encode(PassingCopies()(Layer::current().stateValue()));
+      hostService(&Services::serialiser).encode(TemporaryCopies()(Layer::current().stateValue()));
   const std::string fileName = fmt::format("log/DumpG_{:05}.dat", getpid());
   log::must(tr("Dump _G to %s", fileName));
   if (!dumper::writeFile(fileName, bytes)) throw Error("Unable to open file: " + fileName);

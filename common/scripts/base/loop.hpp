@@ -15,8 +15,8 @@
 ///     KX_FIELDS(CFileStream, mMode)
 ///   };
 ///
-/// It then knows its name, can be asked for its type, read and written by field name, copied, compared, serialised with
-/// the names of its classes, and is counted. The base may also be a class of the host.
+/// Its objects then have run-time type information, can be read and written by field name, copied, compared and
+/// serialised along with their classes' names, and are counted. The base may also be a class of the host.
 namespace kx {
 
 #define KX_FIELDS(Self, ...) BOOST_DESCRIBE_CLASS(Self, (), (), (), (__VA_ARGS__))
@@ -30,8 +30,8 @@ struct ClassInfo {
   std::string fullName;       // base.stream.CFileStream; the short name for a class outside the modules
   std::string qualifiedName;  // kx::stream::CFileStream
   const ClassInfo* super;
-  Make make;  // an object in its first state; nothing where construction needs arguments
-  const ClassInfo* previous;  // every class of the program, from the newest on
+  Make make;                  // default-constructs an object; null if construction needs arguments
+  const ClassInfo* previous;  // links all classes of the program, the newest first
   std::size_t number;         // in the order of definition
 };
 
@@ -50,34 +50,34 @@ class Object : public std::enable_shared_from_this<Object> {
   virtual const ClassInfo& classInfo() const = 0;
   const ClassInfo* super() const { return classInfo().super; }
   const std::string& getClassName() const { return classInfo().name; }
-  /// Whether the short name is that of the object's class or of one of its bases.
+  /// Whether the object's class or one of its bases has this short name.
   bool isType(std::string_view typeName) const;
   /// "CFileStream: 0x55d0c0 (base.stream.CFileStream)"
   std::string toString() const;
-  /// Prints the member functions of the class and its bases in whose names the text pattern is found.
+  /// Prints the member functions of the class and its bases whose names match the text pattern.
   void dump(std::string_view filter = {}) const;
 
-  /// The value of a field, or what the class answers for a name that is no field; absent for an unknown name.
+  /// The value of a field, or of `missing` if there is no such field.
   Value get(std::string_view field) const;
-  /// Raises an error for a field that the class doesn't have.
+  /// Throws if the class has no such field.
   void set(std::string_view field, const Value& value);
-  /// The fields as a plain record that shares nothing with the object.
+  /// The fields as a plain record, deep-copied.
   RecordRef toRecord() const;
   /// A deep copy of the same class. Copies aren't counted.
   ObjectRef clone() const;
-  /// Takes over every field that the object has; any other key is logged.
+  /// Copies the fields that the object has. Any other key is logged as an error.
   Object& assign(const RecordRef& from);
-  /// Whether the object has an equal value for every field of the record.
+  /// Whether the object's fields equal all those of the record.
   bool eq(const Record& other) const;
 
-  /// The fields as they are, from the root class down.
+  /// Adds the fields, not copied, from the root class down.
   void readFields(Record& into) const;
 
  protected:
-  /// What a name reads as that is no field.
+  /// The value of a name that isn't a field.
   virtual Value missing(std::string_view) const { return {}; }
 
-  /// The fields that one class of the chain brings.
+  /// The fields of one class in the inheritance chain.
   struct Part {
     const void* object;
     std::span<const convert::Getter> getters;
@@ -96,7 +96,7 @@ class Object : public std::enable_shared_from_this<Object> {
 
 namespace loop {
 
-/// The instances of each class: constructed ever, and alive now.
+/// The number of instances of each class: constructed so far, and alive.
 struct Classes {
   struct Count {
     std::int64_t made = 0;
@@ -107,16 +107,16 @@ struct Classes {
   void add(const ClassInfo& info, std::int64_t made, std::int64_t alive);
 };
 
-/// An object or a record, with the names of the classes in it. Classes that are met for the first time are added to
-/// `references`, which both ends share.
+/// Serialises an object or a record, with the names of its classes. New classes are added to `references`, which both
+/// ends share.
 std::string marshal(const Value& value, platform::References* references = nullptr);
-/// An error for a class that this program doesn't have, or for bytes that `marshal` didn't write.
+/// Throws for an unknown class, or for bytes that `marshal` didn't write.
 Value unmarshal(std::string_view bytes, platform::References* references = nullptr);
 
-/// The class that was defined last; the others follow it.
+/// The head of the linked list of all classes.
 const ClassInfo* newestClass();
 
-/// Logs how many objects of each class were constructed and are alive, where at least so many are.
+/// Logs the number of objects constructed and alive, for classes with at least `minCount` alive.
 void dump(std::int64_t minCount = 1);
 
 /// Writes the whole state of this thread to "log/DumpG_<process id>.dat".
@@ -126,7 +126,7 @@ void list();
 
 namespace detail {
 
-/// The parents of a class: its base, and `Object` where the base is a class of the host.
+/// The parents of a class: its base, and also `Object` if the base is a class of the host.
 template <class Base>
 struct HostPart : Base, Object {
   template <class... Args>
@@ -135,7 +135,7 @@ struct HostPart : Base, Object {
 template <class Base>
 using Parents = std::conditional_t<std::derived_from<Base, Object>, Base, HostPart<Base>>;
 
-/// A named function, so that new code makes the objects.
+/// A named function, so that a reload can redirect it to new code.
 template <class Self>
 ObjectRef make() {
   return std::make_shared<Self>();
@@ -186,8 +186,8 @@ class Class : public detail::Parents<Base> {
  private:
   static constexpr bool kHasSuper = std::derived_from<Base, Object> && !std::same_as<Base, Object>;
 
-  /// Each class of the chain counts as its part is built and takes over from its base, so that in the end an object is
-  /// counted once, as what it is.
+  /// Called by the constructor and the destructor of each class in the chain. A constructor takes the object over from
+  /// its base's count and a destructor returns it, so that the object is counted once, for its most derived class.
   static void count(std::int64_t made, std::int64_t alive) {
     auto& classes = state<loop::Classes>();
     classes.add(sClass, made, alive);

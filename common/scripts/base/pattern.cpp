@@ -34,7 +34,7 @@ class PatternReader {
   void read() {
     mInto.mFromStart = skip('^');
     while (!mLeft.empty()) readItem();
-    if (mOpen != 0) throw Error("a parenthesis isn't closed");
+    if (mOpen != 0) throw Error("missing )");
   }
 
  private:
@@ -60,7 +60,7 @@ class PatternReader {
     } else if (skip('(')) {
       ++mOpen;
     } else if (skip(')')) {
-      if (mOpen-- == 0) throw Error("a parenthesis isn't opened");
+      if (mOpen-- == 0) throw Error("unexpected )");
     } else if (mLeft.starts_with("%b")) {
       mLeft.remove_prefix(2);
       const char open = next("%b needs two characters");
@@ -91,18 +91,18 @@ class PatternReader {
   }
 
   Bytes readEscaped() {
-    const char c = next("the pattern ends in %");
+    const char c = next("a character is missing after the last %");
     if (!isInClass(c, 'w')) return Bytes().set(byteOf(c));
     const char letter = static_cast<char>(c | 0x20);
     Bytes bytes;
     for (int byte = 0; byte < 256; ++byte) bytes[static_cast<std::size_t>(byte)] = isInClass(byte, letter);
-    if (bytes.none()) throw Error(std::string("%") + c + " has no meaning");
+    if (bytes.none()) throw Error(std::string("unknown character class %") + c);
     return c == letter ? bytes : ~bytes;
   }
 
-  /// A "]" or "-" that stands first or last is a byte of the set.
+  /// A "]" in the first position, or a "-" in the first or last, is a member of the set.
   Bytes readSet() {
-    constexpr const char* kOpen = "a bracket isn't closed";
+    constexpr const char* kOpen = "missing ]";
     const bool outside = skip('^');
     Bytes bytes;
     do {
@@ -126,8 +126,8 @@ class PatternReader {
   int mOpen = 0;
 };
 
-/// A table tells for each item and each place of the text whether the pattern matches from there on. It is filled from
-/// the last item to the first, so no search ever has to turn back.
+/// Matches without backtracking, by dynamic programming: a table holds for each item and each position in the text
+/// whether the rest of the pattern matches there. It is filled from the last item to the first.
 class PatternSearch {
  public:
   PatternSearch(const Pattern& pattern, std::string_view text)
@@ -139,7 +139,7 @@ class PatternSearch {
     std::fill(from(items) + (pattern.mToEnd ? text.size() : 0), from(items) + mWidth, true);
     for (std::size_t item = items; item-- != 0;) {
       fill(item);
-      if (std::memchr(from(item), true, mWidth) == nullptr) return;  // nor does anything in front of it
+      if (std::memchr(from(item), true, mWidth) == nullptr) return;  // then no earlier item matches either
     }
   }
 
@@ -184,7 +184,7 @@ class PatternSearch {
     }
   }
 
-  /// Where an item ends that begins at a place from which the pattern is known to match.
+  /// The end of an item that begins at `place`, where the rest of the pattern is known to match.
   std::size_t endOf(std::size_t number, std::size_t place) {
     const Pattern::Item& item = mPattern.mItems[number];
     const char* rest = from(number + 1);
@@ -215,7 +215,7 @@ class PatternSearch {
 
   const Pattern& mPattern;
   std::string_view mText;
-  std::size_t mWidth;  // the places of the text, its end included
+  std::size_t mWidth;  // the number of positions in the text, including its end
   std::vector<char> mMatches;
 };
 

@@ -14,18 +14,17 @@ namespace kx {
 /// A text pattern, matched byte by byte:
 ///
 ///   x  .        the byte itself, any byte
-///   %x          the byte itself, where it would mean something else
+///   %x          the byte itself, for bytes with a special meaning
 ///   %a %d %l %u %s %w %p %c %x
 ///               a letter, digit, lower-case letter, upper-case letter, white space, letter or digit, punctuation,
-///               control character, hexadecimal digit; in upper case any other byte
+///               control character, hexadecimal digit; in upper case the complement
 ///   [a-z_%d]    a byte of the set; [^...] a byte outside it
-///   * + - ?     behind one of these: 0 or more and 1 or more, as many as possible; 0 or more, as few as possible;
-///               0 or 1
-///   %b()        from the first to the second byte, balanced
-///   ^  $        at the start and at the end of the pattern: the start and the end of the text
-///   ( )         mark a part, and match nothing themselves
+///   * + - ?     after one of these: 0 or more and 1 or more, greedy; 0 or more, lazy; 0 or 1
+///   %b()        a balanced sequence, from the first byte to the matching second one
+///   ^  $        at the start and at the end of the pattern: anchors to the start and the end of the text
+///   ( )         group a part; without effect on matching
 ///
-/// A search takes a time that grows with the text's length alone, whatever stands in it.
+/// A search takes linear time in the length of the text, whatever its content.
 class Pattern {
  public:
   struct Match {
@@ -34,15 +33,15 @@ class Pattern {
     friend bool operator==(const Match&, const Match&) = default;
   };
 
-  /// Whether every character of the text means itself.
+  /// Whether the text has no special characters.
   static bool isPlain(std::string_view text);
 
-  /// An error says why the text is no pattern.
+  /// Throws if the pattern is invalid.
   explicit Pattern(std::string_view source);
 
-  /// The leftmost match that begins at `from` or behind it. An error for a text that is too long to search.
+  /// The leftmost match that begins at or after `from`. Throws if the text is too long for the pattern.
   std::optional<Match> find(std::string_view text, std::size_t from = 0) const;
-  /// The matches from left to right, without overlaps.
+  /// All non-overlapping matches, from left to right.
   std::vector<Match> findAll(std::string_view text) const;
 
  private:
@@ -53,7 +52,7 @@ class Pattern {
   struct Item {
     std::bitset<256> bytes;
     Repeat repeat = Repeat::Once;
-    char open = 0;  // of a balanced stretch
+    char open = 0;  // of a balanced sequence
     char close = 0;
   };
 

@@ -9,7 +9,7 @@
 
 namespace kx {
 
-/// The layer's random numbers: xoshiro256**, small and fast enough for every roll of a battle.
+/// The layer's random number generator: xoshiro256**, small and fast enough for every roll of a battle.
 class Random {
  public:
   explicit Random(std::uint64_t seed) {
@@ -33,32 +33,33 @@ class Random {
     return result;
   }
 
-  /// A uniform whole number from `low` to `high`, both included.
+  /// A uniformly distributed integer from `low` to `high`, inclusive.
   std::int64_t between(std::int64_t low, std::int64_t high) {
     if (high < low) throwEmpty();
     const auto from = static_cast<std::uint64_t>(low);
     const std::uint64_t span = static_cast<std::uint64_t>(high) - from + 1;
     if (span == 0) return static_cast<std::int64_t>(next());
-    const std::uint64_t unfair = -span % span;
+    const std::uint64_t biased = -span % span;
     for (;;) {
       const auto product = static_cast<unsigned __int128>(next()) * span;
-      if (static_cast<std::uint64_t>(product) >= unfair) return static_cast<std::int64_t>(from + (product >> 64));
+      if (static_cast<std::uint64_t>(product) >= biased) return static_cast<std::int64_t>(from + (product >> 64));
     }
   }
 
-  /// One of some entries with weights, which add up to `all`. The end where they have less.
+  /// Draws one of the entries by weight. `all` is the sum of the weights; if they add up to less, the result can be the
+  /// end iterator.
   template <class Entries, class Weight>
   auto pick(Entries&& entries, std::int64_t all, Weight weightOf) {
     std::int64_t left = all < 1 ? 1 : between(1, all);
     return std::ranges::find_if(entries, [&](auto&& entry) { return (left -= std::invoke(weightOf, entry)) <= 0; });
   }
 
-  /// Whether both will roll the same.
+  /// Whether both will generate the same sequence.
   friend bool operator==(const Random&, const Random&) = default;
 
  private:
   [[noreturn, gnu::cold, gnu::noinline]] static void throwEmpty() {
-    throw Error("a random number is wanted from an empty range");
+    throw Error("the range for a random number is empty");
   }
 
   std::uint64_t mState[4];

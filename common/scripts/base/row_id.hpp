@@ -6,15 +6,15 @@
 
 namespace kx {
 
-/// The name of a design table, as a template's argument.
+/// The name of a design table, as a template argument.
 template <std::size_t N>
 struct TableName {
   char text[N];
   constexpr TableName(const char (&name)[N]) { std::ranges::copy(name, text); }
 };
 
-/// The id of a row of another table: `Id<"Skill">`. Whether the row exists is checked as the tables load; 0 and -1
-/// stand for none.
+/// A reference to a row of another table: `Id<"Skill">`. The existence of the row is checked when the tables are
+/// loaded; 0 and -1 mean none.
 template <TableName Name>
 struct Id {
   static constexpr std::string_view kTable{Name.text};

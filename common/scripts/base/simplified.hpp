@@ -6,7 +6,7 @@
 
 namespace kx {
 
-/// Traditional Chinese characters in the order of their codes, each with its simplified form behind it.
+/// Traditional Chinese characters in code point order, each followed by its simplified form.
 inline constexpr std::u16string_view kSimplifiedForms =
     u"丟丢並并乾干亂乱亙亘亞亚佇伫佈布佔占併并來来侖仑侶侣侷局俁俣係系俠侠俬私倀伥倆俩倉仓個个們们倖幸倫伦偉伟側侧偵侦"
     u"偽伪傑杰傖伧傘伞備备傢家傭佣傯偬傳传傴伛債债傷伤傾倾僂偻僅仅僉佥僑侨僕仆僞伪僥侥僨偾僱雇價价儀仪儁俊儂侬億亿儈侩"
@@ -101,7 +101,7 @@ inline constexpr std::u16string_view kSimplifiedForms =
     u"麗丽麥麦麩麸麪面麫面麯曲麴曲麵面麼么麽么黃黄黌黉點点黨党黲黪黴霉黷黩黽黾黿鼋鼉鼍鼕冬鼴鼹齊齐齋斋齎赍齏齑齒齿齔龀"
     u"齙龅齜龇齟龃齠龆齡龄齣出齦龈齧啮齪龊齬龉齲龋齶腭齷龌龍龙龐庞龔龚龕龛龜龟";
 
-/// The simplified form of each Chinese character from U+4E00 on.
+/// The simplified forms of the Chinese characters from U+4E00 on.
 inline constexpr auto kSimplified = [] {
   std::array<char16_t, 0x5200> forms{};
   for (std::size_t at = 0; at < forms.size(); ++at) forms[at] = static_cast<char16_t>(u'\u4e00' + at);

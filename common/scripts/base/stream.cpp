@@ -53,7 +53,7 @@ bool CFileStream::open(const std::string& fileName, const std::string& mode) {
     log::error(tr("Can't open file: %s", fileName));
     return false;
   }
-  // What is written goes out at once: `write` can tell whether it arrives, and nothing is left for `close` to lose.
+  // Unbuffered, so that `write` can report errors and `close` has nothing left to write.
   if (mode.find_first_of("wa+") != std::string::npos) std::setvbuf(mFp.get(), nullptr, _IONBF, 0);
   fseeko(mFp.get(), 0, SEEK_END);
   mLength = std::max<std::int64_t>(ftello(mFp.get()), 0);
@@ -84,7 +84,7 @@ std::int64_t CFileStream::position() const {
   return ftello(mFp.get());
 }
 
-/// A file that is open for both must be positioned between reading and writing.
+/// A file that is open for reading and writing must be repositioned between the two.
 static void changeDirection(std::FILE* file, const std::string& mode) {
   if (mode.find('+') != std::string::npos) fseeko(file, 0, SEEK_CUR);
 }
@@ -161,7 +161,7 @@ std::int64_t CStringStream::position() const {
   return mPos;
 }
 
-/// The nearest place in the text, from 0.
+/// The nearest valid offset in the text, from 0.
 std::size_t CStringStream::place() const {
   return static_cast<std::size_t>(std::clamp<std::int64_t>(mPos, 1, length() + 1) - 1);
 }

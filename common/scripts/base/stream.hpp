@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <limits>
 
-/// One interface to the bytes of a file and of a text in memory. Using a stream that isn't open raises an error.
+/// Streams of bytes, in files or in memory. Using a stream that isn't open throws.
 namespace kx::stream {
 
 class CStream : public Class<CStream> {
@@ -17,11 +17,11 @@ class CStream : public Class<CStream> {
   virtual bool isValid() const;
   virtual std::int64_t length() const;
   virtual std::int64_t position() const;
-  /// Up to so many bytes; nothing at the end.
+  /// Reads up to `len` bytes; nothing at the end.
   virtual std::optional<std::string> read(std::int64_t len);
-  /// Writes so many bytes of the buffer, as far as it holds them. False where not all of them have arrived.
+  /// Writes up to `len` bytes of the buffer. False if not all of them could be written.
   virtual bool write(std::string_view buf, std::int64_t len = kWhole);
-  /// The new position, or nothing when the stream can't go there. The origins are those of the stream's kind.
+  /// Returns the new position, or nothing if it is out of range. The valid origins depend on the type of stream.
   virtual std::optional<std::int64_t> seek(std::int64_t offset = 0, std::string_view origin = "cur");
   virtual void close();
 };
@@ -38,7 +38,7 @@ class CFileStream : public Class<CFileStream, CStream> {
   bool canRead() const override;
   bool canWrite() const override;
   bool isValid() const override;
-  /// As it was when the file was opened.
+  /// The length at the time of opening.
   std::int64_t length() const override;
   std::int64_t position() const override;
   std::optional<std::string> read(std::int64_t len) override;
@@ -50,7 +50,7 @@ class CFileStream : public Class<CFileStream, CStream> {
   struct Close {
     void operator()(std::FILE* file) const { std::fclose(file); }
   };
-  /// Reads as true while it is open. An open file belongs to one stream and can't be copied.
+  /// Converts to true while it is open. An open file can't be copied.
   struct File : std::unique_ptr<std::FILE, Close> {
     using unique_ptr::unique_ptr;
     Value toValue() const { return *this != nullptr; }
@@ -64,7 +64,7 @@ class CFileStream : public Class<CFileStream, CStream> {
 };
 
 /// Positions count from 1; the origins are "begin", "cur" and "end", which is the last byte. Reading moves the
-/// position, writing doesn't. From a position outside the text, the nearest place in it is read and written.
+/// position, writing doesn't. A position outside the text is clamped on access.
 class CStringStream : public Class<CStringStream, CStream> {
  public:
   CStringStream() = default;
@@ -79,7 +79,7 @@ class CStringStream : public Class<CStringStream, CStream> {
   std::int64_t length() const override;
   std::int64_t position() const override;
   std::optional<std::string> read(std::int64_t len) override;
-  /// Overwrites what follows the position, and makes the text longer where the buffer runs past its end.
+  /// Overwrites the text at the position, and extends it if necessary.
   bool write(std::string_view buf, std::int64_t len = kWhole) override;
   std::optional<std::int64_t> seek(std::int64_t offset = 0, std::string_view origin = "cur") override;
   void close() override;

@@ -8,7 +8,7 @@
 
 namespace kx {
 
-/// The bytes of a UTF-8 character, told by its first. A stray continuation byte is a character of its own.
+/// The size of a UTF-8 character in bytes, from its first byte. A stray continuation byte counts as a character.
 constexpr std::size_t characterSize(char first) {
   const auto byte = static_cast<unsigned char>(first);
   if (byte < 192) return 1;
@@ -18,42 +18,43 @@ constexpr std::size_t characterSize(char first) {
   return byte < 252 ? 5 : 6;
 }
 
-/// Takes the first character off a text. One that is cut short at the end is what is left of it.
+/// Removes and returns the first character of a text, which may be truncated at the end.
 constexpr std::string_view takeCharacter(std::string_view& text) {
   const std::string_view taken = text.substr(0, characterSize(text.front()));
   text.remove_prefix(taken.size());
   return taken;
 }
 
-/// The number of characters; one that is cut short at the end counts.
+/// The number of characters. A truncated one at the end counts.
 constexpr std::size_t utf8Length(std::string_view text) {
   std::size_t count = 0;
   for (; !text.empty(); takeCharacter(text)) ++count;
   return count;
 }
 
-/// The character that these bytes are, if they are one.
+/// Decodes a UTF-8 character; nothing if the bytes aren't exactly one.
 std::optional<char32_t> characterOf(std::string_view bytes);
 
 struct Character {
   std::string_view bytes;
   std::optional<char32_t> number;
 };
-/// Takes the first character off a text of any bytes. A byte that belongs to none comes alone, without number.
+/// Removes and returns the first character of a text that may be invalid. An invalid byte is returned alone, without a
+/// number.
 Character takeCharacterOrByte(std::string_view& text);
 
-/// Whether all of the text is well-formed UTF-8.
+/// Whether the text is well-formed UTF-8.
 bool isUtf8(std::string_view text);
 
-/// A text from outside as a part of one line: what would begin another line or steer a terminal is replaced. One of
-/// more than `most` bytes is cut short behind a whole character.
+/// Makes untrusted text safe for a log line: replaces line breaks and control characters, and truncates it to `most`
+/// bytes without splitting a character.
 std::string oneLine(std::string_view text, std::size_t most);
 
-/// The number that a text holds, with white space around it or not: 12, -0.5, 1e3, 0x1f. One that is too large or too
-/// small to be kept reads as 0.
+/// Parses a number, such as 12, -0.5, 1e3 or 0x1f, with optional white space around it. Out-of-range numbers are read
+/// as 0.
 std::optional<double> readNumber(std::string_view text);
 
-/// The whole number that a text is, in decimal digits and nothing else.
+/// Parses an integer that consists of decimal digits only, with an optional minus sign.
 template <class Number>
 std::optional<Number> readWholeNumber(std::string_view text) {
   Number number{};

@@ -9,21 +9,21 @@
 
 namespace kx::tick_mgr {
 
-/// Seconds of processor time that this thread has used.
+/// The CPU time of this thread, in seconds.
 static double processorTime() {
   std::timespec used{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
   return static_cast<double>(used.tv_sec) + static_cast<double>(used.tv_nsec) / 1e9;
 }
 
-/// The main loop's tick; the thread's processor time stands in its place where the host has none.
+/// The main loop's tick, or the thread's CPU time if the host has no main loop.
 static double nowTick() {
   platform::Clock* clock = Layer::current().services().clock;
   const std::optional<double> tick = clock ? clock->nowTick() : std::nullopt;
   return tick ? *tick : processorTime() * 1000;
 }
 
-/// Forgets the holders that are gone, whenever the known ones have doubled.
+/// Removes expired holders whenever the number of holders has doubled.
 static void tidy(Timers& timers) {
   if (timers.byHolder.size() < timers.tidyAt) return;
   const std::weak_ptr<const void> nobody;
@@ -34,8 +34,8 @@ static void tidy(Timers& timers) {
   timers.tidyAt = std::max<std::size_t>(64, timers.byHolder.size() * 2);
 }
 
-// What a removed timer holds may have a destructor that comes back here. So each removal puts the lists in order first
-// and lets go of the timer last.
+// Destroying a timer may run destructors that call these functions again. So each removal updates the lists first and
+// releases the timer last.
 
 void add(Timer made, std::optional<double> startTime) {
   Timers& timers = state<Timers>();
@@ -72,12 +72,12 @@ bool unregister(const std::shared_ptr<const void>& holder) {
 void unregisterAll() { const Timers removed = std::exchange(state<Timers>(), {}); }
 
 static void postpone(Timers& timers, const TimerRef& timer) {
-  auto place = timers.inDueOrder.extract(timer);  // none, and none later, for one that its own routine removed
+  auto node = timers.inDueOrder.extract(timer);  // empty if the routine has removed its own timer
   timer->nextTime += timer->waitTime;
-  timers.inDueOrder.insert(std::move(place));
+  timers.inDueOrder.insert(std::move(node));
 }
 
-/// The routine may have registered itself again while it ran; what is due later stays.
+/// Removes the timer, unless its routine has registered itself again for a later time.
 static void end(Timers& timers, const Timer& timer, double tickTime) {
   const auto holder = timers.byHolder.find(timer.holder);
   if (holder == timers.byHolder.end()) return;
@@ -116,7 +116,7 @@ static void run(Timers& timers, const TimerRef& timer, double tickTime) {
 
 bool process(double, double tickTime) {
   Timers& timers = state<Timers>();
-  std::vector<TimerRef> due = std::move(timers.due);  // a routine may start another pass
+  std::vector<TimerRef> due = std::move(timers.due);  // a routine may call `process` again
   for (const TimerRef& timer : timers.inDueOrder) {
     if (timer->nextTime > tickTime) break;
     due.push_back(timer);

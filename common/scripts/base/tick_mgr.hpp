@@ -17,12 +17,12 @@
 ///   tick_mgr::register_({}, 1000, &saveAll);               // saveAll() after a second, then every second
 ///   tick_mgr::unregister(player, &regenerate);
 ///
-/// A routine stays as long as it returns true; one that returns false or nothing ends. There is one timer for each
+/// A routine runs again as long as it returns true; one that returns false or nothing ends. There is one timer for each
 /// (holder, routine): registering it again replaces it. A holder is any shared object, and its timers keep it alive.
 namespace kx::tick_mgr {
 
-/// Makes a routine of a lambda or a bound function. All copies are the same routine. It keeps its own code when the
-/// module is reloaded; only the functions that it calls are new.
+/// Wraps a lambda or a bound function as a routine. All copies are the same routine. After a reload the lambda's own
+/// code stays the old one; only the functions that it calls are new.
 ///
 ///   const tick_mgr::Routine greet([name] { say(name); });
 template <class F>
@@ -52,7 +52,7 @@ template <class T>
 concept IsRoutine = requires(const T& routine) { identityOf(routine); };
 
 struct Timer {
-  std::weak_ptr<const void> holder;  // empty for a routine that stands alone
+  std::weak_ptr<const void> holder;  // empty for a routine without one
   const void* routine;
   std::function<bool()> run;
   double waitTime;
@@ -69,13 +69,13 @@ struct Timers {
     }
   };
   std::set<TimerRef, Earlier> inDueOrder;
-  /// By holder and routine. A holder stays known when its timers have ended, until it is gone.
+  /// By holder and routine. A holder keeps its entry after its timers have ended, until it expires.
   std::map<std::weak_ptr<const void>, std::map<const void*, TimerRef>, std::owner_less<>> byHolder;
-  std::size_t tidyAt = 64;    // holders
-  std::vector<TimerRef> due;  // of a pass; kept for its memory
+  std::size_t tidyAt = 64;    // number of holders
+  std::vector<TimerRef> due;  // a buffer, reused for each pass
 };
 
-/// A first argument that also tells where the call stands.
+/// A first argument that also captures the source location of the call.
 template <class T>
 struct Here {
   template <class U = T>
@@ -103,7 +103,7 @@ std::function<bool()> call(F routine, Args... args) {
   };
 }
 
-/// The first run comes after `startTime`, or after `waitTime` where that is left out.
+/// The first run is after `startTime`, or after `waitTime` if that is omitted.
 template <IsRoutine F, class... Args>
 void register_(Here<std::optional<double>> startTime, double waitTime, F routine, Args... args) {
   const void* identity = identityOf(routine);
@@ -112,26 +112,27 @@ void register_(Here<std::optional<double>> startTime, double waitTime, F routine
 template <class Holder, IsRoutine F, class... Args>
 void register_(Here<std::optional<double>> startTime, double waitTime, std::shared_ptr<Holder> holder, F routine,
                Args... args) {
-  if (holder == nullptr) throw Error("a timer's holder is absent");
+  if (holder == nullptr) throw Error("a timer's holder is null");
   const void* identity = identityOf(routine);
   add({holder, identity, call(std::move(routine), holder, std::move(args)...), waitTime, 0, startTime.place},
       startTime.value);
 }
 
-/// Every day at that time in UTC+8. The further arguments are those of `register_`: a holder, the routine, arguments.
+/// Runs every day at this time in UTC+8. The other arguments are those of `register_`: a holder, the routine,
+/// arguments.
 template <class... Args>
 void registerDay(Here<int> hour, int minute, int second, Args&&... args) {
   const double delay = 1000.0 * time_mgr::nextDayTime(hour.value, minute, second).delay;
   register_({delay, hour.place}, 1000.0 * time_mgr::dayToSecond(1), std::forward<Args>(args)...);
 }
-/// Every week on that day (1 Monday to 7 Sunday) in the machine's calendar; at once when today's time has passed.
+/// Runs every week on this weekday (1 is Monday) in the machine's time zone; at once if today's time has passed.
 template <class... Args>
 void registerWeek(Here<int> wday, int hour, int minute, int second, Args&&... args) {
   const double delay = 1000.0 * time_mgr::nextWeekTime(wday.value, hour, minute, second).delay;
   register_({delay, wday.place}, 1000.0 * time_mgr::dayToSecond(7), std::forward<Args>(args)...);
 }
 
-/// Removes a timer. False when the holder isn't known.
+/// Removes a timer. False if the holder is unknown.
 template <IsRoutine F>
 bool unregister(const F& routine) {
   return remove({}, identityOf(routine));
@@ -144,8 +145,7 @@ bool unregister(const std::shared_ptr<const void>& holder, const F& routine) {
 bool unregister(const std::shared_ptr<const void>& holder);
 void unregisterAll();
 
-/// Runs what is due at the main loop's tick, each timer at most once: one that is late catches up with a run in each
-/// pass.
+/// Runs the timers that are due, each at most once per call: a late timer catches up with one run per call.
 bool process(double passtime, double tickTime);
 
 }  // namespace kx::tick_mgr

@@ -74,7 +74,7 @@ bool isSameMonth(std::int64_t t1, std::int64_t t2) {
 
 bool isSameWeek(std::int64_t t1, std::int64_t t2) { return floorDiv(t1, kWeek) == floorDiv(t2, kWeek); }
 
-static void putOver(std::tm& fields, const Date& date) {
+static void apply(const Date& date, std::tm& fields) {
   if (date.year) fields.tm_year = *date.year - 1900;
   if (date.month) fields.tm_mon = *date.month - 1;
   if (date.day) fields.tm_mday = *date.day;
@@ -86,9 +86,9 @@ static void putOver(std::tm& fields, const Date& date) {
 
 static bool isBetween(std::int64_t time, const Date& startTm, const Date& endTm) {
   std::tm fields = calendar(time);
-  putOver(fields, startTm);
+  apply(startTm, fields);
   const std::int64_t start = timeOf(fields);
-  putOver(fields, endTm);
+  apply(endTm, fields);
   return start <= time && time <= timeOf(fields);
 }
 
@@ -117,7 +117,7 @@ std::optional<bool> checkWeek(std::optional<int> w) {
 
 std::array<std::string, 4> splitTime(double second) {
   const auto text = [](double whole) { return std::to_string(static_cast<std::int64_t>(whole)); };
-  const auto rest = [second](double unit) { return std::fmod(std::fmod(second, unit) + unit, unit); };  // never below 0
+  const auto rest = [second](double unit) { return std::fmod(std::fmod(second, unit) + unit, unit); };  // >= 0
   return {text(std::floor(second / kDay)), text(std::floor(rest(kDay) / kHour)), text(std::floor(rest(kHour) / 60)),
           text(std::ceil(rest(60)))};
 }

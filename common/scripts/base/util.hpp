@@ -4,14 +4,14 @@
 
 #include <functional>
 
-/// Two functions for lists.
+/// Functions on lists.
 namespace kx::util {
 
-/// Whether the record has the value under any key.
+/// Whether the record contains the value.
 bool is_include(const Record& t, const Value& k);
 
-/// `r` folded over the values: for each one it becomes `calc_routine(r, value)`. A step that gives nothing or false
-/// raises an error.
+/// Left fold: for each value, `r` becomes `calc_routine(r, value)`. Throws if the routine returns false or an absent
+/// value.
 Value inject(const Record& array, Value r, const std::function<Value(const Value&, const Value&)>& calc_routine);
 
 }  // namespace kx::util

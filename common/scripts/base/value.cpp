@@ -13,8 +13,8 @@
 
 namespace kx {
 
-/// Keys can come from a peer, so their places in a hash table must not be predictable. A reloaded module finds the seed
-/// of the running one.
+/// The hash is seeded against collision attacks, since keys can come from a peer. Inline, so that reloaded code uses
+/// the same seed.
 inline std::uint64_t hashSeed() {
   static const std::uint64_t seed = std::random_device{}() * 0x9e3779b97f4a7c15ull + std::random_device{}();
   return seed;
@@ -24,10 +24,10 @@ namespace {
 
 const Value kAbsent;
 
-/// So many keys are shared by the records that have them, and searched one by one.
+/// Up to this many keys are shared between records, and searched linearly.
 constexpr std::size_t kFewKeys = 24;
 
-/// The threads remember texts up to this size. Long ones could come from a peer and fill the memory.
+/// Each thread caches texts up to this size. Longer ones could come from a peer and fill the memory.
 constexpr std::size_t kShortText = 32;
 
 bool isShort(const Value& key) { return key.text() == nullptr || key.text()->size() <= kShortText; }
@@ -63,16 +63,18 @@ std::uint64_t hash(const Value& key) {
 bool same(const Value& key, const Value& wanted) { return key == wanted; }
 bool same(const Value& key, std::string_view wanted) { return key.text() && *key.text() == wanted; }
 
-/// 0 when the number is no position.
+/// 0 if the number isn't a valid position.
 std::size_t positionOf(double number) {
   return number >= 1 && number < 4294967296.0 && number == std::floor(number) ? static_cast<std::size_t>(number) : 0;
 }
 
 }  // namespace
 
-Value::Value(std::string text) : mType(Type::Text), mData{.held = new HeldText(std::move(text))} { mData.held->hold(); }
+Value::Value(std::string text) : mType(Type::Text), mData{.shared = new SharedText(std::move(text))} {
+  mData.shared->addRef();
+}
 
-/// The short texts that stand in the code are few and come again, so each thread keeps those that it met last.
+/// String literals are few and recur, so each thread caches the most recent ones.
 Value::Value(const char* text) {
   const std::string_view wanted = text;
   thread_local std::vector<Value> known(256, Value(std::string()));
@@ -82,29 +84,29 @@ Value::Value(const char* text) {
   *this = isKept ? place : Value(wanted);
 }
 
-Value::Value(RecordRef record) : mType(record ? Type::Record : Type::Absent), mData{.held = record.detach()} {}
+Value::Value(RecordRef record) : mType(record ? Type::Record : Type::Absent), mData{.shared = record.detach()} {}
 
 Value::Value(Type type, ObjectRef object) {
   if (object == nullptr) return;
   mType = type;
-  mData.held = new HeldObject(std::move(object));
-  mData.held->hold();
+  mData.shared = new SharedObject(std::move(object));
+  mData.shared->addRef();
 }
 
 void Value::destroy() {
   if (mType == Type::Text)
-    delete &as<HeldText>();
+    delete &as<SharedText>();
   else if (mType == Type::Record)
     delete &as<Record>();
   else
-    delete &as<HeldObject>();
+    delete &as<SharedObject>();
 }
 
 bool operator==(const Value& a, const Value& b) {
   if (a.mType != b.mType) return false;
   if (const auto* number = a.number()) return *number == *b.number();
   if (const auto* truth = a.truth()) return *truth == *b.truth();
-  if (a.isAbsent() || a.mData.held == b.mData.held) return true;
+  if (a.isAbsent() || a.mData.shared == b.mData.shared) return true;
   if (const auto* text = a.text()) return *text == *b.text();
   return !a.record() && a.object() == b.object();
 }
@@ -160,23 +162,23 @@ void Keys::index(std::uint32_t place) {
   mIndex[slot] = place;
 }
 
-/// Each thread remembers the steps that its records took from keys to keys. Names come again, other keys often don't;
-/// so the two are kept apart.
+/// Each thread caches the transitions from one set of keys to the next. Names recur, other keys often don't, so the two
+/// have separate caches.
 KeysRef Keys::with(const KeysRef& keys, const Value& key) {
-  struct Step {
+  struct Transition {
     KeysRef from, to;
   };
-  thread_local boost::unordered_flat_map<std::uint64_t, Step> byName, byOther;
-  auto& steps = key.text() ? byName : byOther;
-  if (steps.size() == 4096) steps.clear();
-  Step& step = steps[hash(key) ^ hash(std::bit_cast<std::uintptr_t>(keys.get()))];
-  if (step.to != nullptr && step.from == keys && step.to->mKeys.back() == key) return step.to;
+  thread_local boost::unordered_flat_map<std::uint64_t, Transition> byName, byOther;
+  auto& cache = key.text() ? byName : byOther;
+  if (cache.size() == 4096) cache.clear();
+  Transition& cached = cache[hash(key) ^ hash(std::bit_cast<std::uintptr_t>(keys.get()))];
+  if (cached.to != nullptr && cached.from == keys && cached.to->mKeys.back() == key) return cached.to;
 
   const KeysRef to = new Keys;
   if (keys != nullptr)
     for (const Value& known : keys->mKeys) to->add(known);
   to->add(key);
-  if (std::ranges::all_of(to->mKeys, isShort)) step = {keys, to};
+  if (std::ranges::all_of(to->mKeys, isShort)) cached = {keys, to};
   return to;
 }
 
@@ -198,7 +200,7 @@ void Record::reserve(std::size_t positions, std::size_t fields) {
 }
 
 void Record::clear() {
-  const KeysRef keys = std::move(mKeys);  // what goes with its last holder may look at this record
+  const KeysRef keys = std::move(mKeys);  // released last: a value's destructor may access this record
   const std::vector<Value> positions = std::exchange(mList, {}), fields = std::exchange(mFields, {});
   mPositionCount = mFieldCount = 0;
 }
@@ -231,7 +233,7 @@ const Value& Record::named(std::string_view key) const {
 
 void Record::set(Value key, Value value) {
   if (const auto* number = key.number()) {
-    if (std::isnan(*number)) throw Error("a record's key can't be a number that is none");
+    if (std::isnan(*number)) throw Error("a record's key can't be NaN");
     const std::size_t position = positionOf(*number);
     if (position != 0 && position <= mList.size() + 1) return setPosition(position, std::move(value));
   } else if (key.isAbsent()) {
@@ -255,7 +257,7 @@ void Record::setPosition(std::size_t position, Value value) {
   while (!mList.empty() && mList.back().isAbsent()) mList.pop_back();
 }
 
-/// Numbers that were set before the positions in front of them join the list as soon as it reaches them.
+/// Moves numeric fields that now continue the list into it. They were set before the positions in front of them.
 void Record::takeFollowingPositions() {
   for (;;) {
     const std::uint32_t next = mKeys->find(Value(mList.size() + 1));
@@ -280,8 +282,8 @@ void Record::setField(Value key, Value value) {
   mFields[place] = std::move(value);
 }
 
-/// Removed fields keep their places, so that a walk isn't disturbed, until the record has to take keys of its own or
-/// finds that it would grow for the sake of them.
+/// Removed fields keep their places, so that iterators stay valid, until the record needs its own keys or would have to
+/// grow although over a quarter of its fields are removed.
 void Record::addKey(Value key) {
   const bool isShared = mKeys == nullptr || mKeys->isShared();
   const bool isPlain = key.text() != nullptr || key.number() != nullptr;

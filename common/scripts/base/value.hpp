@@ -26,30 +26,30 @@ using KeysRef = boost::intrusive_ptr<Keys>;
 using ObjectRef = std::shared_ptr<Object>;
 using RecordRef = boost::intrusive_ptr<Record>;
 
-/// What values share. It counts its holders, in any thread.
-class Held {
+/// The base of what values share, with an atomic reference count.
+class RefCounted {
  public:
-  void hold() { mHolders.fetch_add(1, std::memory_order_relaxed); }
-  /// Whether that was the last holder.
-  bool letGo() { return !isShared() || mHolders.fetch_sub(1, std::memory_order_acq_rel) == 1; }
-  bool isShared() const { return mHolders.load(std::memory_order_acquire) > 1; }
+  void addRef() { mRefCount.fetch_add(1, std::memory_order_relaxed); }
+  /// Returns whether that was the last reference.
+  bool release() { return !isShared() || mRefCount.fetch_sub(1, std::memory_order_acq_rel) == 1; }
+  bool isShared() const { return mRefCount.load(std::memory_order_acquire) > 1; }
 
  private:
-  std::atomic<std::uint32_t> mHolders = 0;
+  std::atomic<std::uint32_t> mRefCount = 0;
 };
 
-template <std::derived_from<Held> T>
-void intrusive_ptr_add_ref(T* held) {
-  held->hold();
+template <std::derived_from<RefCounted> T>
+void intrusive_ptr_add_ref(T* object) {
+  object->addRef();
 }
-template <std::derived_from<Held> T>
-void intrusive_ptr_release(T* held) {
-  if (held->letGo()) delete held;
+template <std::derived_from<RefCounted> T>
+void intrusive_ptr_release(T* object) {
+  if (object->release()) delete object;
 }
 
-/// One value of data whose shape is open: a message's payload, a host's shared store, what the serialiser reads.
-/// A value is absent, a truth value, a number, a text, a record or an object. Every number is a double, so 1 and 1.0
-/// are the same value and the same key. Records and objects are shared by reference.
+/// A dynamically typed value, for data without a fixed structure: messages' payloads, a host's shared stores, the
+/// serialiser's input and output. A value is absent, a boolean, a number, a text, a record or an object. All numbers
+/// are doubles, so 1 and 1.0 are the same value and the same key. Records and objects are shared by reference.
 class Value {
  public:
   Value() = default;
@@ -67,7 +67,7 @@ class Value {
   Value(const void*) = delete;
 
   Value(const Value& other) : mType(other.mType), mData(other.mData) {
-    if (isHeld()) mData.held->hold();
+    if (isRefCounted()) mData.shared->addRef();
   }
   Value(Value&& other) noexcept : mType(std::exchange(other.mType, Type::Absent)), mData(other.mData) {}
   Value& operator=(Value other) noexcept {
@@ -76,24 +76,24 @@ class Value {
     return *this;
   }
   ~Value() {
-    if (isHeld() && mData.held->letGo()) destroy();
+    if (isRefCounted() && mData.shared->release()) destroy();
   }
 
   bool isAbsent() const { return mType == Type::Absent; }
-  /// Absent and false are untrue, everything else is true.
+  /// False if the value is absent or false.
   bool isTrue() const { return mType == Type::Truth ? mData.truth : !isAbsent(); }
 
-  /// Whoever reads a value says which type it wants, and gets that or nothing.
+  // The value as one type; null if it has another.
   const bool* truth() const { return mType == Type::Truth ? &mData.truth : nullptr; }
   const double* number() const { return mType == Type::Number ? &mData.number : nullptr; }
-  const std::string* text() const { return mType == Type::Text ? &as<HeldText>().text : nullptr; }
+  const std::string* text() const { return mType == Type::Text ? &as<SharedText>().text : nullptr; }
   Record* record() const { return mType == Type::Record ? &as<Record>() : nullptr; }
-  ObjectRef object() const { return mType == Type::Object ? as<HeldObject>().object : nullptr; }
+  ObjectRef object() const { return mType == Type::Object ? as<SharedObject>().object : nullptr; }
 
   /// "nil", "boolean", "number", "string", "table" or "userdata".
   const char* typeName() const;
 
-  /// The same number or text, or the same record or object.
+  /// Numbers and texts are compared by value, records and objects by identity.
   friend bool operator==(const Value& a, const Value& b);
 
  private:
@@ -101,22 +101,22 @@ class Value {
   union Data {
     bool truth;
     double number;
-    Held* held;
+    RefCounted* shared;
   };
-  struct HeldText : Held {
-    explicit HeldText(std::string made) : text(std::move(made)) {}
+  struct SharedText : RefCounted {
+    explicit SharedText(std::string made) : text(std::move(made)) {}
     const std::string text;
   };
-  struct HeldObject : Held {
-    explicit HeldObject(ObjectRef made) : object(std::move(made)) {}
+  struct SharedObject : RefCounted {
+    explicit SharedObject(ObjectRef made) : object(std::move(made)) {}
     const ObjectRef object;
   };
 
   Value(Type type, ObjectRef object);
-  bool isHeld() const { return mType >= Type::Text; }
+  bool isRefCounted() const { return mType >= Type::Text; }
   template <class T>
   T& as() const {
-    return static_cast<T&>(*mData.held);
+    return static_cast<T&>(*mData.shared);
   }
   void destroy();
 
@@ -124,14 +124,14 @@ class Value {
   Data mData{};
 };
 
-/// A number as people write it: 20, 6.1, -1.5e+30.
+/// Formats a number: 20, 6.1, -1.5e+30.
 std::string numberText(double number);
-/// A number or a text as text, a record or an object as its type and address.
+/// Converts a value to text. A record or an object becomes its type and address.
 std::string textOf(const Value& value);
 
-/// The keys of records, each with a place. Records that were given the same keys in the same order share them, unless
-/// they are many. Keys change only while one record has them for itself.
-class Keys : public Held {
+/// The keys of a record, each with an index into the record's fields: a hidden class. Records that got the same keys in
+/// the same order share them, unless there are many. Shared keys are immutable.
+class Keys : public RefCounted {
  public:
   static constexpr std::uint32_t kNowhere = ~std::uint32_t{0};
 
@@ -140,13 +140,13 @@ class Keys : public Held {
   std::uint32_t find(const Value& key) const { return findAs(key); }
   std::uint32_t find(std::string_view key) const { return findAs(key); }
   bool holdNumbers() const { return mHoldNumbers; }
-  /// Whether all of them are texts.
+  /// Whether all keys are texts.
   bool areNames() const { return mAreNames; }
 
   void reserve(std::size_t keys) { mKeys.reserve(keys); }
-  /// Adds a key that isn't there yet.
+  /// Adds a new key. The keys must not be shared.
   void add(Value key);
-  /// The same keys, or none, and one more.
+  /// The given keys, which may be null, and one more.
   static KeysRef with(const KeysRef& keys, const Value& key);
 
  private:
@@ -160,10 +160,10 @@ class Keys : public Held {
   bool mAreNames = true;
 };
 
-/// A map from values to values that also serves as a list, whose positions count from 1.
-/// It is walked in the order of its positions, then in the order in which its other keys were first set.
-/// Whoever builds a record that contains itself breaks the circle when it is done with it (`clear`).
-class Record : public Held {
+/// A map from values to values that also serves as a list, whose positions count from 1. The iteration order is that of
+/// the positions, followed by the other keys in insertion order. Code that builds a record with a reference cycle must
+/// break the cycle with `clear`, or the record leaks.
+class Record : public RefCounted {
  public:
   struct Field {
     Value key;
@@ -187,13 +187,13 @@ class Record : public Held {
     return at(static_cast<double>(position));
   }
 
-  /// Storing an absent value removes the key. An absent key, or one that is not a number, raises an error.
+  /// Storing an absent value removes the key. Throws if the key is absent or NaN.
   void set(Value key, Value value);
-  /// Puts a value behind the last position.
+  /// Adds a value after the last position.
   void append(Value value) { setPosition(mList.size() + 1, std::move(value)); }
   void reserve(std::size_t positions, std::size_t fields);
   void clear();
-  /// Gives an empty record all its keys at once, with a value for each.
+  /// Sets all keys and values of an empty record at once.
   void fill(KeysRef keys, std::vector<Value> values);
 
   /// The number of keys.
@@ -201,13 +201,13 @@ class Record : public Held {
   /// The last position of the list part.
   std::size_t length() const { return mList.size(); }
 
-  /// The record as it is stored: the values of its positions, and those of its other keys by the keys' places. What was
-  /// removed is absent there.
+  // The internal representation: the values by position, and those of the other keys by index in `keys`. Removed values
+  // are absent.
   std::span<const Value> positions() const { return mList; }
   const Keys* keys() const { return mKeys.get(); }
   std::span<const Value> fields() const { return mFields; }
 
-  /// A walk stays valid while values are replaced or removed; when keys are added during it, it may miss some.
+  /// Iterators stay valid while values are replaced or removed. Keys that are added during an iteration may be skipped.
   class Iterator {
    public:
     struct Entry {
@@ -230,7 +230,7 @@ class Record : public Held {
   Iterator begin() const { return Iterator(this); }
   std::default_sentinel_t end() const { return {}; }
 
-  /// The class whose instance this record describes, if any; copies carry it over.
+  /// The class whose instance this record describes, if any. Copies keep it.
   const ClassInfo* boundClass = nullptr;
 
  private:

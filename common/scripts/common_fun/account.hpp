@@ -13,7 +13,7 @@ bool checkPassword(std::string_view password);
 /// Eleven digits.
 bool checkPhone(std::string_view phone);
 
-/// Whether a channel belongs to the family of the game's own one.
+/// Whether a channel counts as the game's own.
 bool isTavrinChannel(egame::ChannelType channel);
 
 }  // namespace kx::common_fun

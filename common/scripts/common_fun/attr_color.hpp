@@ -4,8 +4,7 @@
 
 namespace kx::common_fun {
 
-/// The colour in which an extra attribute of a piece of equipment is shown: the closer its value comes to the greatest
-/// that the piece can have, the better.
+/// The colour of an extra attribute of a piece of equipment. It depends on how close the value is to its maximum.
 egame::Color getEquipAttrQuality(int typeId, egame::PlayerAttr key, double val);
 
 }  // namespace kx::common_fun

@@ -15,8 +15,8 @@ int getBagMaxGrid(int idx) {
   return BagCount::InitBagCount + (expansion ? expansion->Count : 0);
 }
 
-/// The slots that an item takes at most, by how many of the draws bring it. `counts` are those of its entries, each of
-/// which comes once, or whenever it is drawn.
+/// The most slots that an item can take, by the number of draws that yield it. `counts` are those of its pool entries;
+/// each can be drawn once, or again and again if `isCopy`.
 static std::vector<int> gridsOf(int itemId, std::vector<int>& counts, int draws, bool isCopy,
                                 const platform::Player& plr) {
   std::ranges::sort(counts, std::greater());
@@ -52,7 +52,7 @@ int getPriceMaxGrid(const std::vector<const settings::PriceRow*>& packages, cons
 static double sumOf(std::span<const PrizeEntry> items, std::optional<int> settings::ItemRow::*worth) {
   double sum = 0;
   for (const auto& [typeId, count] : items) {
-    if (count < 1) throw Error("nobody has " + std::to_string(count) + " of an item");
+    if (count < 1) throw Error("an item's count must be positive, not " + std::to_string(count));
     sum += (settings::Item[typeId].*worth).value_or(0) * double(count);
   }
   return sum;

@@ -14,13 +14,13 @@ struct PriceRow;
 
 namespace kx::common_fun {
 
-/// The slots of a bag that was expanded so many times.
+/// The number of slots of a bag that was expanded `idx` times.
 int getBagMaxGrid(int idx);
 
-/// How many empty slots of the item bag these reward packages can take at most.
+/// The most empty slots of the item bag that these reward packages can take.
 int getPriceMaxGrid(const std::vector<const settings::PriceRow*>& packages, const platform::Player& plr);
 
-// What items fetch in kung-fu points and in golden-copy points.
+// The value of items in kung-fu points and in golden-copy points
 double getWuxuePoint(std::span<const global::PrizeEntry> items);
 double getGoldenCopiesPoint(std::span<const global::PrizeEntry> items);
 

@@ -2,8 +2,8 @@
 
 namespace kx::common_fun {
 
-/// Whether a chance of `rate` in `allRate` comes true. Above a total of 10 a fraction of the rate doesn't count, but
-/// any rate above 0 is a chance of at least 1, and a certain outcome draws nothing.
+/// Rolls a chance of `rate` in `allRate`. If `allRate` is above 10, the rate is rounded down, but any positive rate
+/// counts as at least 1, and a certain outcome takes no random number.
 bool randomResult(double rate, int allRate);
 
 }  // namespace kx::common_fun

@@ -4,10 +4,9 @@
 
 namespace kx::common_fun {
 
-/// A text with the markup that labels show in a colour. Without one, `getColorText({}, text)`, it is white.
+/// Adds the markup that colours a text in labels. The default colour, `getColorText({}, text)`, is white.
 std::string getColorText(egame::Color color, std::string_view text);
 
-/// Colours a widget.
 inline void setSenderColor(platform::Node& sender, egame::Color color) { sender.setColor(color); }
 
 }  // namespace kx::common_fun

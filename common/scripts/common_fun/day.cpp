@@ -21,7 +21,7 @@ static int dayOfMonth(std::time_t time) {
 bool isContinueDay(std::int64_t pt, std::int64_t ot) {
   if (pt - ot > time_mgr::dayToSecond(2)) return false;
   const int days = dayOfMonth(pt) - dayOfMonth(ot);
-  return days == 1 || days < 0;  // below 0 another month has begun
+  return days == 1 || days < 0;  // negative: a new month has begun
 }
 
 }  // namespace kx::common_fun

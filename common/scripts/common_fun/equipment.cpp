@@ -13,7 +13,7 @@ using settings::EquipReCreate;
 using settings::ItemForge;
 using settings::ItemForgeRow;
 
-/// The last entry counts where a list names an attribute twice.
+/// If an attribute is listed twice, the last entry counts.
 static double valueOf(std::span<const EquipAttr> attrs, PlayerAttr key) {
   double value = 0;
   for (const EquipAttr& attr : attrs)
@@ -52,7 +52,7 @@ int getEquipFrogePoint(int souceLv, int equipLv, int equipForgeLv, Quality equip
 }
 
 double getEquipFrogeMoney(int souceLv, int souceLimit, int point, int nowPoint, Quality quality) {
-  if (point < 0) throw Error("there are no " + std::to_string(point) + " forge points");
+  if (point < 0) throw Error("the number of forge points is negative: " + std::to_string(point));
   const int max = getEquipMaxForgeLv(quality, souceLimit);
   double silver = 0;
   for (int lv = souceLv; lv < max && point > 0; ++lv) {

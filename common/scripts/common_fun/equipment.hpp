@@ -5,22 +5,22 @@
 #include <span>
 #include <vector>
 
-/// What equipment is worth, what forging makes of it and what changes of its extra attributes cost.
+/// The score of equipment, the effect and cost of forging, and the cost of changing extra attributes.
 namespace kx::common_fun {
 
 using EquipAttrs = std::vector<global::EquipAttr>;
 
-/// The score that players compare pieces by.
+/// The score by which players compare equipment.
 double getEquipPoint(std::span<const global::EquipAttr> attrs, std::span<const global::EquipAttr> addAttrs);
 
-/// The attributes of a forged piece: each grows by a share, and at least by the forge level. None for a level that
-/// there isn't.
+/// The attributes of a forged piece: each is raised by a percentage, and at least by the forge level. Empty for an
+/// unknown level.
 EquipAttrs getEquipAddAttrs(int forgeLv, EquipAttrs valList, egame::Quality quality);
 int getEquipMaxForgeLv(egame::Quality quality, int limitLv);
-/// The forge points that a piece yields when it is consumed for another, which has the tier `souceLv`.
+/// The forge points that a piece yields when it is consumed to forge another, of tier `souceLv`.
 int getEquipFrogePoint(int souceLv, int equipLv, int equipForgeLv, egame::Quality equipQuality);
-/// The silver for adding forge points to a piece of forge level `souceLv` and tier `souceLimit`, which has gathered
-/// `nowPoint` towards its next level. What goes beyond the highest level is free.
+/// The silver cost of adding forge points to a piece of forge level `souceLv` and tier `souceLimit` that has `nowPoint`
+/// towards its next level. Points beyond the maximum level are free.
 double getEquipFrogeMoney(int souceLv, int souceLimit, int point, int nowPoint, egame::Quality quality);
 
 struct NeededItem {
@@ -28,7 +28,8 @@ struct NeededItem {
   int count;
   friend bool operator==(const NeededItem&, const NeededItem&) = default;
 };
-// By tier, quality and slot: a further extra attribute, new ones, or new values. `lockCount` of them stay as they are.
+// The costs of unlocking an extra attribute, of rerolling the attributes and of rerolling their values, by tier,
+// quality and slot. `lockCount` attributes are kept.
 int getEquipOpenAttrMoney(int lv, egame::Quality quality, egame::EquipPoint point);
 NeededItem getEquipOpenAttrItem(int lv, egame::Quality quality, egame::EquipPoint point);
 int getEquipReCreateMoney(int lv, egame::Quality quality, egame::EquipPoint point, int lockCount);

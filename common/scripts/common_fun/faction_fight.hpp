@@ -6,10 +6,10 @@ namespace kx::common_fun {
 
 struct FactionFightState {
   bool isOpen;
-  std::int64_t time;  // when that changes
+  std::int64_t time;  // of the next opening or closing
   friend bool operator==(const FactionFightState&, const FactionFightState&) = default;
 };
-/// Whether the weekly war of the factions is being fought now.
+/// Whether the weekly faction war is on.
 FactionFightState getFactionFightIsOpen();
 
 }  // namespace kx::common_fun

@@ -83,7 +83,7 @@ static int moveAt(const settings::KongfuRow& row, int position) {
   return static_cast<std::size_t>(position) <= row.action.size() ? row.action[position - 1].id : -1;
 }
 
-/// Of kung fu that strikes: its power, and what its moves deal.
+/// For kung fu that strikes: its power, and the damage of its moves.
 static double weaponFight(const settings::KongfuRow& row, int moves, double weili) {
   for (int position = 1; position <= moves; ++position) {
     const int actionId = moveAt(row, position);
@@ -95,7 +95,7 @@ static double weaponFight(const settings::KongfuRow& row, int moves, double weil
   return weili;
 }
 
-/// Of the other kinds: a * lv² + b * lv + c by quality, and a share of it for each move.
+/// For the other kinds: a * lv² + b * lv + c by quality, plus a share of that for each move.
 static double supportFight(const settings::KongfuRow& row, double lv, int moves) {
   struct Growth {
     double a, b, c;
@@ -118,7 +118,7 @@ static double supportFight(const settings::KongfuRow& row, double lv, int moves)
   return value + value * rate;
 }
 
-constexpr int kMostMoves = 5;  // of any kung fu, whatever number is asked for
+constexpr int kMostMoves = 5;  // of any kung fu; higher arguments are clamped
 
 double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili) {
   const settings::KongfuRow* row = settings::Kongfu.find(kongfuId);

@@ -4,25 +4,25 @@
 
 namespace kx::common_fun {
 
-/// The figures of a kung fu as somebody has learned it.
+/// The stats of a learned kung fu.
 struct KongfuInfo {
   double damage = 0;  // its power
-  double mp = 0;      // what one use costs
+  double mp = 0;      // cost of one use
   std::vector<settings::KongfuAttr> attrs;
 };
 BOOST_DESCRIBE_STRUCT(KongfuInfo, (), (damage, mp, attrs))
 
-/// By level, realm (`pwLv`) and breaks: so many are done, and `breakInfo` marks the slots that are filled for the next
-/// one. The learned moves don't count. Nothing for a break that the kung fu doesn't have, or a break item without a
-/// script.
+/// The stats by level, realm (`pwLv`) and breaks: `breakLv` of them are complete, and `breakInfo` marks the filled
+/// slots of the next one. Learned moves don't count. Nothing for a break that the kung fu doesn't have, or for a break
+/// item without a script.
 std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv, const std::vector<bool>& breakInfo,
                                         int actionLv, int pwLv);
 
-/// What a kung fu with so many learned moves adds to the power figure that players see. `weili` is its power, which
-/// counts for the kinds that strike.
+/// The contribution of a kung fu with `actionLv` learned moves to the displayed fighting power. `weili` is its power,
+/// which counts only for the kinds that strike.
 double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili);
 
-/// The points that come back when a kung fu is reset to its first level.
+/// The points refunded when a kung fu is reset to its first level.
 double getResetKongfuLvPoint(int kongfuLv, egame::Quality quality);
 
 }  // namespace kx::common_fun

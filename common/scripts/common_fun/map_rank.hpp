@@ -4,10 +4,10 @@
 
 namespace kx::common_fun {
 
-/// Where the client lists an idle scene.
+/// The position of an idle scene in the client's list.
 struct MapRank {
   int lv;    // its tier
-  int sort;  // its place there
+  int sort;  // its order within the tier
   friend bool operator==(const MapRank&, const MapRank&) = default;
 };
 std::optional<MapRank> getMapRank(int sceneId);

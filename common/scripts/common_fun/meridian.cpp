@@ -16,7 +16,7 @@ namespace kx::common_fun {
 using settings::AcupointRow;
 using settings::MeridianRow;
 
-/// What a needle does in an acupoint, read once.
+/// A needle's effect in an acupoint, parsed once.
 struct Needle {
   std::optional<settings::NeedleParams> params;
   egame::Quality quality{};

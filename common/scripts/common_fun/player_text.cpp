@@ -25,11 +25,10 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
   return {};
 }
 
-/// Characters that stand by themselves, of scripts that have them: letters, Chinese characters, symbols. Two names must
-/// not look alike, and none empty. So there are no blanks, no fillers, nothing that controls a terminal, a line's
-/// direction or another character, no marks that are set on one, no doubles of others, and nothing that has no shape of
-/// its own.
-static bool standsAlone(char32_t character) {
+/// Allows letters, Chinese characters and symbols. No two names may look alike, and none may look empty. That rules out
+/// white space, fillers, control characters, bidirectional and other format characters, combining marks, duplicates of
+/// other characters, and characters without a glyph.
+static bool isNameCharacter(char32_t character) {
   constexpr std::pair<char32_t, char32_t> ranges[] = {
       {0x21, 0x7e},       {0xa1, 0xac},       {0xae, 0x2ff},      {0x370, 0x377},     {0x37a, 0x37f},
       {0x384, 0x38a},     {0x38c, 0x38c},     {0x38e, 0x3a1},     {0x3a3, 0x482},     {0x48a, 0x52f},
@@ -46,16 +45,15 @@ static bool standsAlone(char32_t character) {
   });
 }
 
-/// A character that no name may contain, if there is one.
+/// The first character that names may not contain, if any.
 static std::optional<std::string> forbiddenCharacter(std::string_view name) {
   for (std::string& character : splitString(name))
-    if (!standsAlone(characterOf(character).value()) || global::SpString.contains(character))
+    if (!isNameCharacter(characterOf(character).value()) || global::SpString.contains(character))
       return std::move(character);
   return {};
 }
 
-/// Stands for bytes that are no text.
-constexpr const char* kNoText = "\uFFFD";
+constexpr const char* kReplacementCharacter = "\uFFFD";  // shown for invalid UTF-8
 
 TextCheck checkName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::CheckNameFilter};
@@ -68,7 +66,7 @@ TextCheck checkName(const std::string& name, bool isServer) {
 }
 
 TextCheck checkFactionName(const std::string& name, bool isServer) {
-  if (!isUtf8(name)) return {eopr::FactionNameFilter, kNoText};
+  if (!isUtf8(name)) return {eopr::FactionNameFilter, kReplacementCharacter};
   if (isServer && hostService(&Services::names).checkFactionName(name)) return {eopr::FactionRepeatName};
   if (readNumber(name)) return {eopr::FactionNameNoNumber};
   if (TextCheck length = checkLength(name, Faction::NameMinLength, Faction::NameMaxLength); length.result != eopr::Ok)
@@ -80,7 +78,7 @@ TextCheck checkFactionName(const std::string& name, bool isServer) {
 }
 
 TextCheck checkFactionDesc(const std::string& desc) {
-  if (!isUtf8(desc)) return {eopr::FactionDescFilter, kNoText};
+  if (!isUtf8(desc)) return {eopr::FactionDescFilter, kReplacementCharacter};
   if (TextCheck length = checkLength(desc, Faction::DescMinLength, Faction::DescMaxLength); length.result != eopr::Ok)
     return length;
   if (const auto word = keyword_mgr::isFilterWord(KeyWrodType::MulitChatLimit, desc, true))

@@ -36,7 +36,7 @@ static int rollDraws(const PriceDraws& draws) {
   return drawn == draws.rateInfo.end() ? 0 : drawn->first;
 }
 
-/// Draws from the pool. Unless the row says otherwise, an entry comes once.
+/// Draws from the pool, without replacement unless the row has `isCopy`.
 static void drawItems(const PriceRow& row, std::map<int, int>& items) {
   const auto& entries = row.itemInfo.rateInfo;
   boost::container::small_vector<PriceItem, 80> pool(entries.begin(), entries.end());

@@ -5,7 +5,7 @@
 
 namespace kx::common_fun {
 
-/// What a reward package was rolled into.
+/// A rolled reward package.
 struct PriceInfo {
   std::optional<int> money{};     // silver
   std::optional<int> rmb{};       // premium currency
@@ -15,11 +15,11 @@ struct PriceInfo {
 };
 BOOST_DESCRIBE_STRUCT(PriceInfo, (), (money, rmb, point, yueliExp, item))
 
-/// What a reward has paid, as answers to the client tell it.
+/// What a player received from a reward, as reported to the client.
 struct PriceBlock {
   struct Item {
     int get = 0;
-    int noGet = 0;  // for which there was no room
+    int noGet = 0;  // lost for lack of room
   };
 
   std::optional<double> money{};
@@ -35,8 +35,8 @@ struct PriceBlock {
 BOOST_DESCRIBE_STRUCT(PriceBlock::Item, (), (get, noGet))
 BOOST_DESCRIBE_STRUCT(PriceBlock, (), (money, rmb, point, yueliExp, energy, item, getItem))
 
-/// Rolls a row of `Price`; paying it is up to the caller. Nothing, with an error line, for an unknown id. With a
-/// player, packages that say so draw their items by his own history, which the server keeps.
+/// Rolls a row of `Price`; granting it is up to the caller. Empty for an unknown id, which is logged as an error. If a
+/// player is given, rows with `pseudoRandom` draw their items according to his previous draws, which the server keeps.
 PriceInfo getPriceInfo(int priceId, std::optional<std::int64_t> pseudo_playerId = {});
 
 }  // namespace kx::common_fun

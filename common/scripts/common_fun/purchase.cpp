@@ -25,7 +25,7 @@ int getPracticeRmb(double practicePoint, const ActInfo& actInfo) {
   return practicePrice(GameSet::PracticeRmb, actInfo.gold, practicePoint, actInfo);
 }
 
-/// The multiple of the first row that a draw from 1 to `highest` doesn't pass; 1 when it passes all.
+/// Draws from 1 to `highest` and returns the multiple of the first row whose rate isn't exceeded; 1 if all are.
 static int drawMultiple(std::span<const VipMultiple> rows, int highest) {
   const auto drawn = Layer::current().random().between(1, highest);
   for (const auto& [multiple, rate] : rows)
@@ -52,7 +52,8 @@ static Purchase multiplied(double amount, std::span<const VipMultiple> standing,
 
 static void check(int plyLvl, int count) {
   if (plyLvl < 1 || count < 0)
-    throw Error("there is no purchase after " + std::to_string(count) + " at level " + std::to_string(plyLvl));
+    throw Error("a purchase needs a level from 1 and a count from 0, not level " + std::to_string(plyLvl) +
+                " and count " + std::to_string(count));
 }
 
 static int bonusOf(int count) { return count == 0 ? 0 : count <= 3 ? 5000 : count <= 8 ? 10000 : 15000; }

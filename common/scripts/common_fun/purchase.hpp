@@ -2,10 +2,10 @@
 
 #include "common_fun/activity.hpp"
 
-/// Practices, and what players buy for premium currency.
+/// Practice, and purchases with premium currency.
 namespace kx::common_fun {
 
-// The price of one practice. It doubles for a player who has no practice points left.
+// The price of one practice, which doubles when the player has no practice points left
 int getPracticeMoney(double practicePoint, const ActInfo& actInfo = {});
 int getPracticeRmb(double practicePoint, const ActInfo& actInfo = {});
 
@@ -13,17 +13,17 @@ struct PracticeGain {
   int exp;
   int multiple;
 };
-/// Draws what a practice gives that was paid with silver, or else with premium currency.
+/// Draws the gain of a practice paid with silver, or else with premium currency.
 PracticeGain getPracticeExp(bool isMoney);
 
-/// The energy that the n-th purchase of a day brings.
+/// The energy gained by the n-th purchase of a day.
 int getBuyEnergyValue(int buyCount, const ActInfo& actInfo = {});
 
 struct Purchase {
   double amount;
   int multiple;
 };
-// Draw what a purchase brings to a player of that level who has made `count` others today.
+// Draw the result of a purchase for a player of this level who has made `count` others today.
 Purchase getBuyMoneyResult(int plyLvl, int count, const ActInfo& actInfo = {});
 Purchase getBuyPointResult(int plyLvl, int count, const ActInfo& actInfo = {});
 

@@ -31,7 +31,7 @@ void showUIPayNotice() { notice(tr("您的元宝不足，是否前往充值？")
 
 void showBuyMoneyNotice() { notice(tr("您的银两不足，是否前往购买？"), &openMoneyShop); }
 
-/// Asks once more with the price, or leads a player who can't pay it to the payment screen.
+/// Asks for confirmation of the price. A player who can't afford it is offered the payment screen instead.
 static void confirm(int price, std::string text, void (*buy)()) {
   if (player().cheakRmb(price))
     screen().ask(prompt(std::move(text), buy));

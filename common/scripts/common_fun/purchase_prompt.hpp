@@ -1,15 +1,15 @@
 #pragma once
 
-/// Dialogs that offer a client's player what he can buy.
+/// Dialogs that offer purchases to the client's player.
 namespace kx::common_fun {
 
-/// Leads to the payment screen.
+/// Offers to open the payment screen.
 void showUIPayNotice();
-/// Leads to the screen that sells silver.
+/// Offers to open the screen that sells silver.
 void showBuyMoneyNotice();
-/// Offers energy and, once more with its price, buys it.
+/// Offers energy, and buys it after the player has confirmed the price.
 void showBuyEnergyNotice();
-/// Buys another trade run, once the player agrees to its price.
+/// Buys another trade run after the player has confirmed the price.
 void showBuyRunBusinessNotice();
 
 }  // namespace kx::common_fun

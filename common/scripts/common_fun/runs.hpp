@@ -2,15 +2,15 @@
 
 #include "common_fun/activity.hpp"
 
-/// How often a player may run copies and trial halls on a day, and what a run costs.
+/// How many runs of copies and trial halls a player has per day, and what a run costs.
 namespace kx::common_fun {
 
 using ActInfos = std::map<int, ActInfo>;  // by row of `DailyActivity`
 
-/// The energy that one run of a copy costs when it is entered through that activity.
+/// The energy cost of one run of a copy that is entered through activity `despairType`.
 int getCopiesSmpLv(int id, int despairType, const ActInfos& actInfo = {});
 
-/// The runs a day of an activity.
+/// An activity's runs per day.
 int getDailyActivityNum(int id, const ActInfos& actInfo = {});
 
 /// A player's runs in the trial halls on the day of `time`.
@@ -21,8 +21,7 @@ struct TrialHallRuns {
 };
 BOOST_DESCRIBE_STRUCT(TrialHallRuns, (), (time, count, buyCount))
 
-/// The runs that are left in the hall of a sect. On a new day the counts begin at 0; whoever changes them sets the
-/// time.
+/// The runs left in a sect's hall. Resets the counts on a new day; whoever changes the counts must set the time.
 int getMenpaiCopiesCount(TrialHallRuns& info, int class_, std::optional<std::int64_t> tm = {});
 
 using RunCounts = std::map<int, int>;  // by row of `DailyActivity`
@@ -34,7 +33,7 @@ struct BoughtRuns {
 };
 BOOST_DESCRIBE_STRUCT(BoughtRuns, (), (buyTime, countInfo))
 
-/// The runs that were bought today. On a new day the record begins anew.
+/// The runs bought today. Resets the record on a new day.
 RunCounts& getBuyDesCouInfo(BoughtRuns& buyDesCouInfo, std::optional<std::int64_t> time = {});
 int getAllBuyDesCou(const RunCounts& countInfo);
 int getBuyDesCouById(BoughtRuns& buyDesCouInfo, int dailyId);

@@ -5,22 +5,22 @@
 #include <variant>
 #include <vector>
 
-/// What a client's screens are made of.
+/// Building blocks of a client's screens.
 namespace kx::common_fun {
 
 using platform::FlashAnim;
 using platform::Node;
 using platform::Size;
 
-/// An animation, whose section "effect" is the one that screens play. With a callback that doesn't say what happens
-/// when the section ends, the animation begins again or, unless `continu`, disappears.
+/// Creates an animation; screens play its section "effect". If the callback has no handler for the section's end, the
+/// section is repeated or, unless `continu`, the animation is hidden.
 std::shared_ptr<FlashAnim> getFlashAnim(const std::string& samPath, bool continu,
                                         std::optional<platform::AnimCallback> callback = {}, int id = 0);
 
 /// Shows and plays an animation, or pauses and hides it.
 void setAnimVisible(FlashAnim* anim, bool istrue);
 
-/// A bar that fills up: its content slides behind a mask.
+/// A progress bar, whose content slides behind a mask.
 class MaskBar {
  public:
   using Anims = std::vector<std::shared_ptr<Node>>;
@@ -31,7 +31,7 @@ class MaskBar {
   const Size size;
   const Anims anims;
 
-  /// From 0, empty, to 100.
+  /// From 0 (empty) to 100.
   void setSchedule(double schedule);
   double getSchedule() const { return mSchedule; }
 
@@ -45,10 +45,10 @@ class MaskBar {
   double mSchedule = 0;
 };
 
-/// A half-full bar. The mask has the shape of an image, or is a rectangle; `direction` lies the bar down.
+/// Creates a half-full bar. The mask is an image or a rectangle; `direction` makes the bar horizontal.
 MaskBar getMaskBar(const std::variant<std::string, Size>& area, MaskBar::Anims anims, bool direction, Node& parentNode);
 
-/// Screens are drawn for 640 by 960; on others the picture is centred between two margins.
+/// Screens are designed for 640 by 960. With another aspect ratio they are centred between two margins.
 struct AbsPosInfo {
   Size size;
   double x;  // the margins
@@ -60,7 +60,7 @@ struct Point {
   double x;
   double y;
 };
-/// A point of the device, as the picture counts.
+/// Converts a point on the device to the coordinates of the centred picture.
 Point getAbsPos(double x, double y);
 
 }  // namespace kx::common_fun

@@ -5,7 +5,7 @@
 
 namespace kx::common_fun {
 
-/// How many articles a shop lists. That of a faction grows with its level.
+/// The number of items that a shop lists. A faction's shop grows with the faction's level.
 int getShopItemMaxNum(egame::ShopType shopType, const ActInfo& actInfo = {}, std::optional<int> factionLv = {});
 
 struct ShopOffer {
@@ -13,9 +13,9 @@ struct ShopOffer {
   int price;
   friend bool operator==(const ShopOffer&, const ShopOffer&) = default;
 };
-/// What a row of `Shop` is offered for now.
+/// The current stock and price of a row of `Shop`.
 ShopOffer getShopNumPrice(int id, const ActInfo& actInfo = {});
-/// Whether the row has a discount now.
+/// Whether the row is discounted now.
 bool isShopSwitchIcon(int id, const ActInfo& actInfo);
 
 }  // namespace kx::common_fun

@@ -20,7 +20,7 @@ static Value roundsOf(const SkillRow& row, int lv) {
   return least == most ? Value(least) : Value(numberText(least) + "~" + numberText(most));
 }
 
-/// What a template's key stands for.
+/// The value of a key in the description's template.
 static Value valueOf(const SkillRow& row, const std::string& key, int lv) {
   if (key == "duration") return roundsOf(row, lv);
   const std::optional<double> number = readNumber(key);
@@ -60,7 +60,7 @@ std::string fillDesc(std::string_view format, std::span<const Value> values) {
       filled += '%';
       continue;
     }
-    if (next == values.end()) throw Error("there are too few values for \"" + std::string(format) + "\"");
+    if (next == values.end()) throw Error("too few values for the format \"" + std::string(format) + "\"");
     const double* number = next->number();
     filled += kind == 'd' && number ? numberText(std::trunc(*number)) : textOf(*next);
     ++next;

@@ -4,10 +4,10 @@
 
 namespace kx::common_fun {
 
-/// What the client shows of a skill at a kung fu's level. With `isShowRound` it leaves out how long the effect lasts.
+/// The description of a skill at a kung fu's level. `isShowRound` omits the effect's duration.
 std::string getSkillDesc(int typeId, int lv, bool isShowRound = false);
 
-/// Fills a format that comes from a table, with %s, %d and %%. An error where it wants more values than there are.
+/// Fills in a format from a table, with %s, %d and %%. Throws if there are too few values.
 std::string fillDesc(std::string_view format, std::span<const Value> values);
 
 }  // namespace kx::common_fun

@@ -2,10 +2,10 @@
 
 #include <string>
 
-/// Sounds of a client, as far as the player has them on.
+/// A client's sounds, subject to the player's settings.
 namespace kx::common_fun {
 
-// Once the player turns sounds off, the next one that would play ends those that still do.
+// If the player has turned sounds off, these stop all that are still playing.
 void playEffect(const std::string& file, bool bLoop);
 void playEffectPlaying(const std::string& file, bool bLoop, bool isplay);
 void playOggEffect(const std::string& file, bool bLoop);

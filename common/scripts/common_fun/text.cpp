@@ -22,7 +22,7 @@ std::vector<std::string> subString(std::string_view szFullString, std::string_vi
   std::vector<std::string> stretches;
   std::size_t from = 0;
   for (const auto& [begin, end] : Pattern(szSeparator).findAll(szFullString)) {
-    if (begin == end) continue;  // a pattern that also matches nothing
+    if (begin == end) continue;  // an empty match
     stretches.emplace_back(szFullString.substr(from, begin - from));
     from = end;
   }
@@ -30,7 +30,7 @@ std::vector<std::string> subString(std::string_view szFullString, std::string_vi
   return stretches;
 }
 
-/// What the GBK code page holds beside ASCII: the first and the last character of each stretch.
+/// The GBK code page without ASCII: the first and the last character of each range.
 constexpr std::u32string_view kInGbk =
     U"¤¤§¨°±··××àáèêìíòó÷÷ùúüüāāēēěěīīńńňňōōūūǎǎǐǐǒǒǔǔǖǖǘǘǚǚǜǜɑɑɡɡˇˇˉˋ˙˙ΑΡΣΩαρσωЁЁАяёё‐‐–‖‘’“”‥…‰‰′″‵‵※※€€℃℃℅℅℉℉№№"
     U"℡℡ⅠⅫⅰⅹ←↓↖↙∈∈∏∏∑∑∕∕√√∝∠∣∣∥∥∧∫∮∮∴∷∽∽≈≈≌≌≒≒≠≡≤≧≮≯⊕⊕⊙⊙⊥⊥⊿⊿⌒⌒①⑩⑴⒛─╋═╳▁▏▓▕■□▲△▼▽◆◇○○◎●◢◥★☆☉☉♀♀♂♂\u3000〃々〗〝〞"
@@ -43,7 +43,7 @@ static bool isInGbk(char32_t character) {
   return below % 2 == 1 || (below < kInGbk.size() && kInGbk[below] == character);
 }
 
-/// The bytes of the first character, or of what is left of it in a broken text.
+/// The size of the first character, or of what is left of it if the text is malformed.
 static std::size_t sizeOfFirst(std::string_view text) {
   const std::size_t whole = std::min(characterSize(text.front()), text.size());
   std::size_t size = 1;

@@ -9,13 +9,13 @@
 
 namespace kx::common_fun {
 
-/// The counters of a player's progress. One that never moved isn't there.
+/// The counters of a player's progress. Those at 0 are absent.
 using TitleRecord = std::map<egame::TitleType, double>;
 
 struct TitleInfo {
   int useId = 0;  // the title that the player wears; 0: none
   TitleRecord record;
-  std::map<int, std::vector<double>> activation;  // the activated titles, with figures of the host's
+  std::map<int, std::vector<double>> activation;  // the activated titles, with values for the host's own use
 };
 BOOST_DESCRIBE_STRUCT(TitleInfo, (), (useId, record, activation))
 
@@ -27,10 +27,10 @@ struct WornTitle {
   int titleLv;
   friend bool operator==(const WornTitle&, const WornTitle&) = default;
 };
-/// The title that a player wears, once he has reached a level of it.
+/// The title that a player wears, if he has reached a level of it.
 std::optional<WornTitle> getTitleIdLv(const TitleInfo& titleInfo);
 
-/// The rows of `Buffer` that a player's titles bring into battle. An id can be there twice.
+/// The rows of `Buffer` that a player's titles apply in battle. May contain duplicates.
 std::vector<int> getTitleFightBuff(const TitleInfo& titleInfo);
 
 }  // namespace kx::common_fun

@@ -2,10 +2,10 @@
 #include "global/Faction.hpp"
 #include "global/FactionRunBusiness.hpp"
 
-/// What trade runs pay.
+/// The rewards of trade runs.
 namespace kx::global {
 
-// The first reward packages of a member who travels alone, and of a team; the faction's levels follow.
+// The reward packages for a single member and for a team, at faction level 1. Those of higher levels follow.
 constexpr int kAlonePrice = 21100;
 constexpr int kTeamPrice = 21200;
 

@@ -4,7 +4,7 @@
 #include "global/Faction.hpp"
 #include "global/Vip.hpp"
 
-/// What a VIP level brings, as players read it.
+/// The displayed list of a VIP level's benefits.
 namespace kx::global {
 
 static std::string green(int number) { return common_fun::getColorText({0, 255, 0}, std::to_string(number)); }

@@ -8,7 +8,7 @@
 
 namespace kx {
 
-/// The number of a code, as messages carry it; also an index into a list by code.
+/// The number of a code, as sent in messages; also the index into a list by code.
 template <class Group>
   requires std::is_enum_v<Group>
 constexpr int code(Group member) {
@@ -17,8 +17,8 @@ constexpr int code(Group member) {
 
 }  // namespace kx
 
-/// The game's shared codes. Design tables store the numbers and messages carry them, so a number that is in use never
-/// changes. Each group is described right beneath it: rows name their codes, and only what is described is found.
+/// The game's shared codes. Their numbers are stored in design tables and sent in messages, so a number in use never
+/// changes. Each group is described right below it: rows refer to codes by name, and only described ones are found.
 namespace kx::egame {
 
 // Servers, accounts and devices
@@ -27,7 +27,7 @@ namespace kx::egame {
 enum class ServerState { Close = 1, OpenForTest = 2, Open = 3, New = 4, Old = 5, Hot = 6 };
 KX_DESCRIBE_CODES(ServerState, Close, OpenForTest, Open, New, Old, Hot)
 
-/// Whether a client leaves the game alone, or its distribution channel's account too.
+/// Whether a client logs out of the game only, or of its distribution channel too.
 enum class LogoutType { GameLogout = 1, SDKLogout = 2 };
 KX_DESCRIBE_CODES(LogoutType, GameLogout, SDKLogout)
 
@@ -42,8 +42,8 @@ KX_DESCRIBE_CODES(LoginDoType, Error, Clean, CleanRet, LoadPlayer, LoadPlayerRet
 enum class Platform { iOS = 1, Android = 2, Win = 3, WP = 3 };
 KX_DESCRIBE_CODES(Platform, iOS, Android, Win, WP)
 
-/// The distribution channel of a client: whose software it logs in and pays through. `Tavrin` and `TavrinFree` are the
-/// game's own; the three `Tesk` channels are one publisher's editions by region and currency.
+/// The distribution channel of a client, whose SDK handles login and payment. `Tavrin` and `TavrinFree` are the game's
+/// own; the three `Tesk` channels are one publisher's editions by region and currency.
 enum class ChannelType {
   Tavrin = 0,
   XYSdk = 1,
@@ -102,7 +102,7 @@ KX_DESCRIBE_CODES(ElseType, Main, Thread)
 
 // Characters and sects
 
-/// Gendered pairs in the design tables hold the male form first. Its members are also read as `egame::Male`.
+/// Gendered pairs in the design tables list the male form first. The members are also available as `egame::Male`.
 enum class Sex { None = 0, Male = 1, Female = 2 };
 KX_DESCRIBE_CODES(Sex, None, Male, Female)
 using enum Sex;
@@ -114,7 +114,7 @@ KX_DESCRIBE_CODES(MonsterType, Male, Female, Wolf, Tiger, Snake)
 enum class MenPaiIsOpen { Open = 1, NoOpen = 2 };
 KX_DESCRIBE_CODES(MenPaiIsOpen, Open, NoOpen)
 
-/// Attribute ids. Lists by attribute in the design tables are indexed by them and may have holes.
+/// Attribute ids. They index the lists by attribute in the design tables, which may have gaps.
 enum class PlayerAttr {
   Hp = 1,
   Mp = 2,
@@ -135,7 +135,7 @@ enum class PlayerAttr {
 KX_DESCRIBE_CODES(PlayerAttr, Hp, Mp, Attk, Def, Fly, Sword, Hand, Knife, Qimen, Hit, Dodge, HpRegeneracy,
                     MpRegeneracy, Carom, Crit)
 
-/// The attributes of a fighter: a player's, and three that only a battle knows. `AttkValue` is the gather value.
+/// The attributes of a fighter: a player's, and three that exist only in battle. `AttkValue` is the gather value.
 enum class PlayerFightAttr {
   Hp = 1,
   Mp = 2,
@@ -159,7 +159,7 @@ enum class PlayerFightAttr {
 KX_DESCRIBE_CODES(PlayerFightAttr, Hp, Mp, Attk, Def, Fly, Sword, Hand, Knife, Qimen, Hit, Dodge, HpRegeneracy,
                     MpRegeneracy, Carom, Crit, MaxHp, MaxMp, AttkValue)
 
-/// A player's attribute as a fighter has it.
+/// The fighter's attribute that corresponds to a player's.
 constexpr PlayerFightAttr inFight(PlayerAttr attr) { return static_cast<PlayerFightAttr>(attr); }
 
 // Items
@@ -181,7 +181,7 @@ struct Color {
 };
 BOOST_DESCRIBE_STRUCT(Color, (), (r, g, b))
 
-/// The colour in which a text of a quality is shown.
+/// The text colour of a quality.
 constexpr Color RichTextColor(Quality quality) {
   switch (quality) {
     case Quality::White: return {255, 255, 255};
@@ -194,7 +194,7 @@ constexpr Color RichTextColor(Quality quality) {
   return {};
 }
 
-/// The slot that a piece of equipment is worn in; forging materials have a code of their own.
+/// The slot in which a piece of equipment is worn; forging materials have their own code.
 enum class EquipPoint {
   Weapon = 1,
   Coat = 2,
@@ -210,7 +210,7 @@ enum class EquipPoint {
 };
 KX_DESCRIBE_CODES(EquipPoint, Weapon, Coat, Girdle, Shoes, Necklace, Amulet, Bangle, Ring, Mounts, HWeapon, Forge)
 
-/// `Sword` and `Knife` stand in the other order than in `KongfuAttrType`.
+/// `Sword` and `Knife` are swapped compared with `KongfuAttrType`.
 enum class WeaponType { Hand = 1, Sword = 2, Knife = 3, Qimen = 4 };
 KX_DESCRIBE_CODES(WeaponType, Hand, Sword, Knife, Qimen)
 
@@ -222,7 +222,7 @@ KX_DESCRIBE_CODES(propOriginType, Chapter, Sence)
 enum class ItemAddType { Money = 1, Point = 2, Yueli = 3 };
 KX_DESCRIBE_CODES(ItemAddType, Money, Point, Yueli)
 
-/// Whether a timed item buff raises by per mille or by a flat amount.
+/// Whether a timed item buff adds per mille or a flat amount.
 enum class ItemBuffType { Ratio = 1, Value = 2 };
 KX_DESCRIBE_CODES(ItemBuffType, Ratio, Value)
 
@@ -231,10 +231,10 @@ KX_DESCRIBE_CODES(ItemBuffType, Ratio, Value)
 enum class KongfuAttrType { Hand = 1, Knife = 2, Sword = 3, Qimen = 4, Power = 5, Fly = 6, Else = 7 };
 KX_DESCRIBE_CODES(KongfuAttrType, Hand, Knife, Sword, Qimen, Power, Fly, Else)
 
-/// Kung fu of the four weapons strikes. The other kinds cast: they only bring their skills.
+/// Kung fu of the four weapons strikes. The other kinds cast: they only start their skills.
 constexpr bool strikes(KongfuAttrType kind) { return kind <= KongfuAttrType::Qimen; }
 
-/// The four weapon kinds in an order of their own.
+/// The four weapon kinds, in yet another order.
 enum class BaseKongfu { Sword = 1, Hand = 2, Knife = 3, Qimen = 4 };
 KX_DESCRIBE_CODES(BaseKongfu, Sword, Hand, Knife, Qimen)
 
@@ -242,7 +242,7 @@ KX_DESCRIBE_CODES(BaseKongfu, Sword, Hand, Knife, Qimen)
 enum class kongfuSourceType { Lakes = 1, School = 2 };
 KX_DESCRIBE_CODES(kongfuSourceType, Lakes, School)
 
-/// What a break item adds to a kung fu: power, or MP cost (a negative value lowers it).
+/// What a break item changes in a kung fu: power, or MP cost (a negative value lowers the cost).
 enum class KongfuEquipAddType { Damage = 1, Mp = 2 };
 KX_DESCRIBE_CODES(KongfuEquipAddType, Damage, Mp)
 
@@ -268,7 +268,7 @@ KX_DESCRIBE_CODES(SkillType, BeforeAttk, AfterAttk, ContinuePerRound, ContinueOn
 enum class TargetType { Enemy = 1, Self = 2 };
 KX_DESCRIBE_CODES(TargetType, Enemy, Self)
 
-/// How long an effect lasts that a skill creates: as long as the skill's own, or its own duration.
+/// How long an effect created by a skill lasts: as long as the skill, or for its own duration.
 enum class Duration { Base = 1, Self = 2 };
 KX_DESCRIBE_CODES(Duration, Base, Self)
 
@@ -294,7 +294,7 @@ KX_DESCRIBE_CODES(BufferAddType, Damage, Crit, Carom, Hit, Mp)
 enum class SkillRateType { Carom = 1, Crit = 2, Hit = 3, Dodge = 4 };
 KX_DESCRIBE_CODES(SkillRateType, Carom, Crit, Hit, Dodge)
 
-/// What a report says of a hit.
+/// What a report states about a hit.
 enum class FightValType { Carom = 1, Dodge = 2, Crit = 3, BeachDef = 4, CritBomb = 5, CaromBomb = 6 };
 KX_DESCRIBE_CODES(FightValType, Carom, Dodge, Crit, BeachDef, CritBomb, CaromBomb)
 
@@ -317,11 +317,11 @@ KX_DESCRIBE_CODES(SkillEffect, AttrInfo, DamageInfo, RateInfo, WeiliInfo, DieInf
 enum class DamageType { Before = 1, After = 2 };
 KX_DESCRIBE_CODES(DamageType, Before, After)
 
-/// Whether a change of damage belongs to the one who deals it or the one who takes it.
+/// Whether a change of damage applies to the fighter who deals it or the one who takes it.
 enum class DamageAttkType { Attk = 1, Def = 2 };
 KX_DESCRIBE_CODES(DamageAttkType, Attk, Def)
 
-/// What became of a skill effect on a fighter.
+/// What happened to a skill effect on a fighter.
 enum class SkillState { Start = 1, Stop = 2, Immuno = 3 };
 KX_DESCRIBE_CODES(SkillState, Start, Stop, Immuno)
 
@@ -417,11 +417,11 @@ KX_DESCRIBE_CODES(TitleType, TopFightOdds, KongfuLv, KongfuBreak, KongfuNum, Gol
                     ArenaWin, Graduate, ShaolinLv, WudangLv, EmeiLv, QuanzhenLv, GaibangLv, HuashanLv, TongrenLv,
                     GumuLv, XuedaoLv, MingjiaoLv, Revive)
 
-/// What a title level asks of its counter: its threshold, or to be there at all.
+/// What a title level requires of its counter: to reach the threshold, or just to exist.
 enum class TitleValueType { Value = 1, TypeId = 2 };
 KX_DESCRIBE_CODES(TitleValueType, Value, TypeId)
 
-/// Whether a title's buffs count while it is worn, or always.
+/// Whether a title's buffs apply only while it is worn, or always.
 enum class TitleActivateType { Active = 1, Passive = 2 };
 KX_DESCRIBE_CODES(TitleActivateType, Active, Passive)
 

@@ -2,8 +2,8 @@
 
 #include "base/codes.hpp"
 
-/// The streams of the game log, and the reasons that changes are logged with. A reason goes with every change to the
-/// host's player object, and the host writes the line.
+/// The streams of the game log, and the reasons for the logged changes. Every change to the host's player object states
+/// its reason, and the host writes the line.
 namespace kx::elog {
 
 enum class LogType {

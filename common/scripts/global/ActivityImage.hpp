@@ -4,8 +4,8 @@
 
 namespace kx::global {
 
-/// A tab of the activity screen: the background of its panel, the tab when it is chosen and when not, its label, and
-/// the panel that it opens.
+/// A tab of the activity screen: the background of its panel, the selected and the unselected tab, its label, and the
+/// panel that it opens.
 struct ActivityTab {
   using Image = File<"images/state/activity/image_%02d.png">;
   Image bg;

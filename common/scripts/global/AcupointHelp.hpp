@@ -6,7 +6,7 @@
 
 namespace kx::global {
 
-/// Friends help a player to open an acupoint sooner, and are thanked for it.
+/// Friends can help a player to open an acupoint sooner, and get a gift in return.
 struct AcupointHelp {
   static constexpr int MaxHelpCount = 8;
   static constexpr int thanksDayCount = 3;
@@ -29,13 +29,13 @@ struct AcupointHelp {
   // clang-format on
 
   static double coolTime(double helpTime) { return std::floor(helpTime / 3000) * 120; }
-  /// A food for 1 energy for every full 3000 of help.
+  /// One food item, worth 1 energy, for every full 3000 of help.
   static std::optional<PrizeEntry> getPriceItem(double helpTime) {
     const double count = std::floor(helpTime / 3000);
     if (!(count > 0)) return {};
     return PrizeEntry{.typeId = 9541547, .count = static_cast<int>(count)};
   }
-  /// 0 for a quality that doesn't exist.
+  /// 0 for an unknown quality.
   static int getComMoney(double quality) {
     const int* money = ComMoney.find(quality);
     return money ? *money : 0;

@@ -17,7 +17,7 @@ struct ArenaPrize {
 };
 BOOST_DESCRIBE_STRUCT(ArenaPrize, (), (money, point, rmb))
 
-/// How a battle changes a fighting power.
+/// How a battle's result changes the fighting power used for matching.
 struct ArenaFightChange {
   int Lose;
   int Win;
@@ -25,7 +25,7 @@ struct ArenaFightChange {
 BOOST_DESCRIBE_STRUCT(ArenaFightChange, (), (Lose, Win))
 
 struct ArenaFightChanges {
-  ArenaFightChange Greater{.Lose = -500, .Win = 0};  // the opponent was the stronger
+  ArenaFightChange Greater{.Lose = -500, .Win = 0};  // the opponent was stronger
   ArenaFightChange Less{.Lose = 0, .Win = 500};
 };
 BOOST_DESCRIBE_STRUCT(ArenaFightChanges, (), (Greater, Less))
@@ -38,7 +38,7 @@ struct ArenaMatchPlayer {
 };
 BOOST_DESCRIBE_STRUCT(ArenaMatchPlayer, (), (FightTime, IntervalTime, FightAbs, FightValueChange))
 
-/// How far an NPC's fighting power lies from the player's, and how often, per mille.
+/// A range for the difference between an NPC's fighting power and the player's, and its chance per mille.
 struct ArenaNpcRate {
   int MinValue;
   int MaxValue;
@@ -54,10 +54,10 @@ struct ArenaMatchNpc {
 };
 BOOST_DESCRIBE_STRUCT(ArenaMatchNpc, (), (FightAbs, MinNpcId, MaxNpcId, FightRate))
 
-/// The arena, where a player is matched with an opponent of like power. Lists go by its kind: 1 is played for silver, 2
-/// for premium currency.
+/// The arena, where a player is matched with an opponent of similar power. Lists are by kind of arena: 1 is played for
+/// silver, 2 for premium currency.
 struct Arena {
-  static constexpr List FreeTimes{1, 0};  // entries a day
+  static constexpr List FreeTimes{1, 0};  // entries per day
   static constexpr auto EnterNeed = rows<ArenaFee>({{.money = 26000, .rmb = 0}, {.money = 0, .rmb = 30}});
   static constexpr auto Prize =
       rows<ArenaPrize>({{.money = 50000, .point = 8, .rmb = 0}, {.money = 0, .point = 15, .rmb = 50}});

@@ -25,7 +25,7 @@ struct Ranks {
   int last;
 };
 
-/// Where the opponents of the players up to a rank stand: three for the gold chest, then silver, then copper.
+/// The ranks of the opponents for players up to a rank: three for the gold chest, then three for silver and for copper.
 struct Opponents {
   int upTo;
   Ranks ranks[9];
@@ -40,7 +40,7 @@ constexpr Opponents kOpponents[] = {
     {100, {{21,  50}, { 51,  80}, { 81, 100}, {101, 170}, {171, 250}, {251, 300}, {301, 350}, {351, 400}, {401, 450}}},
     {250, {{51, 100}, {101, 120}, {121, 150}, {151, 200}, {201, 250}, {251, 300}, {301, 350}, {351, 400}, {401, 450}}},
 };
-/// Further down, by the distance from the player.
+/// For lower ranks: offsets from the player's rank.
 constexpr Ranks kDistances[] = {
     {-249, -200}, {-199, -150}, {-149, -100}, {-99, -50}, {-49, 0}, {1, 50}, {51, 100}, {101, 150}, {151, 200}};
 // clang-format on

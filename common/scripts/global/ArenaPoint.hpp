@@ -14,11 +14,11 @@ struct RankBuff {
 };
 BOOST_DESCRIBE_STRUCT(RankBuff, (), (min, max, prestige, rmb, val))
 
-/// The points arena: a ranking in which a player chooses one of three opponents, and fights for a chest.
+/// The points arena: a ranking in which a player chooses one of three opponents and fights for a chest.
 struct ArenaPoint {
-  static constexpr int dayCount = 5;           // fights a day
-  static constexpr int dayHelp = 2;            // fights a day with a friend's help
-  static constexpr List buyCountRmb{50, 100};  // for more fights: the first purchase and the second
+  static constexpr int dayCount = 5;           // fights per day
+  static constexpr int dayHelp = 2;            // fights per day with a friend's help
+  static constexpr List buyCountRmb{50, 100};  // the price of more fights, by purchase
 
   // clang-format off
   static constexpr auto rankBuff = rows<RankBuff>({
@@ -35,17 +35,17 @@ struct ArenaPoint {
   });
   // clang-format on
 
-  /// The price of the n-th time that other opponents are drawn; the first is free.
+  /// The price of the n-th redraw of opponents; the first is free.
   static int getRefreshRmb(double count);
 
   struct BoughtFights {
     int rmb;
     int count;
   };
-  /// What the n-th purchase of fights costs and brings; nothing when no more are sold.
+  /// The price and the number of fights of the n-th purchase; nothing if no more are sold.
   static std::optional<BoughtFights> getCountRmb(double count);
 
-  /// The ranks of three opponents for a player. In a ranking shorter than 550 they may lie outside it.
+  /// Draws the ranks of three opponents for a player. They may not exist in a ranking shorter than 550.
   static std::optional<std::array<int, 3>> getFightPlr(int rank, int maxRank, egame::ArenaPointPrizeType prizeType);
 
   struct BoxPrize {

@@ -8,7 +8,7 @@ namespace kx::global {
 struct AutoFight {
   static constexpr Id<"Scene"> InitPlayerSceneId = 101;
   static constexpr int GetEventTime = 30;     // seconds between two events
-  static constexpr int MaxEventTime = 86400;  // the most idle seconds that count
+  static constexpr int MaxEventTime = 86400;  // idle seconds beyond this don't count
 };
 BOOST_DESCRIBE_STRUCT(AutoFight, (), (InitPlayerSceneId, GetEventTime, MaxEventTime))
 

@@ -5,8 +5,8 @@
 namespace kx::global {
 
 struct BagExpansion {
-  int Count;  // extra slots in all
-  int Rmb;    // the price of this expansion
+  int Count;  // total extra slots
+  int Rmb;    // price of this expansion
 };
 BOOST_DESCRIBE_STRUCT(BagExpansion, (), (Count, Rmb))
 

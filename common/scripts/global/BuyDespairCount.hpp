@@ -4,9 +4,9 @@
 
 namespace kx::global {
 
-/// More runs of the daily copies.
+/// Extra runs of the daily copies.
 struct BuyDespairCount : RunsForSale {
-  static constexpr Set<Id<"DailyActivity">, 5> OpenDespaor{50, 51, 52, 53, 54};  // those that sell them
+  static constexpr Set<Id<"DailyActivity">, 5> OpenDespaor{50, 51, 52, 53, 54};  // the activities that sell them
 };
 BOOST_DESCRIBE_STRUCT(BuyDespairCount, (RunsForSale), (OpenDespaor))
 

@@ -12,7 +12,7 @@ BOOST_DESCRIBE_STRUCT(DailyTaskPrize, (), (money, point))
 
 struct DailyTask {
   const char* state;  // the action that advances it
-  int count;          // how often it is to be done
+  int count;          // how often it must be done
   DailyTaskPrize prize;
 };
 BOOST_DESCRIBE_STRUCT(DailyTask, (), (state, count, prize))
@@ -27,7 +27,7 @@ BOOST_DESCRIBE_STRUCT(DailyTaskChest, (), (needTasks, money, rmb, items))
 
 struct DailyTasks {
   // clang-format off
-  /// A player's progress is a list in the same order.
+  /// A player's progress is stored by position in this list.
   static constexpr auto tasks = rows<DailyTask>({
       //                        count  money  point
       {"experience",                1, { 2000,  200}},
@@ -46,7 +46,7 @@ struct DailyTasks {
       {"running_business_shop",     3, { 5000, 2000}},
   });
 
-  /// The chests that open when so many tasks are done.
+  /// The chests that open once enough tasks are done.
   static constexpr auto prize = rows<DailyTaskChest>({
       // tasks  money  rmb  items
       {      4, 10000,   0, {{9540042, 1}, {9540057, 1}}},

@@ -28,7 +28,7 @@ struct DengfengTower {
       {   51, 100000, {{95410004, 3}, {95410001, 3}}},
   });
 
-  // Who may enter a chamber: anybody, or who fights with kung fu of a quality or of a kind.
+  // The requirement for a chamber: none, or kung fu of this quality or kind.
   static constexpr auto QualificationText = rows<Phrase, 0>({
       "无限制",
       "白色", "绿色", "蓝色", "紫色", "金色", "红色",

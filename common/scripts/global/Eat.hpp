@@ -7,7 +7,7 @@ namespace kx::global {
 struct Meal {
   int upTime;  // hours of the day
   int downTime;
-  int inTimeEnergy = 120;  // for a meal between them
+  int inTimeEnergy = 120;  // for a meal between these hours
   int outTimeEnergy = 60;
 };
 BOOST_DESCRIBE_STRUCT(Meal, (), (upTime, downTime, inTimeEnergy, outTimeEnergy))

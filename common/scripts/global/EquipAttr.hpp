@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// An attribute of a piece of equipment, as a bag keeps it.
+/// An attribute of a piece of equipment, as stored in the bag.
 struct EquipAttr {
   egame::PlayerAttr key{};
   double val = 0;

@@ -4,9 +4,9 @@
 
 namespace kx::global {
 
-/// What it costs to move something from one piece of equipment to another, in silver.
+/// The silver costs of transferring something from one piece of equipment to another.
 struct EquipMoney {
-  /// Moves forge levels.
+  /// Transfers forge levels.
   static double Inherit(double srcQuality, double srcLv, double forgeLv, double descQuality, double descLv) {
     const double better = descQuality - srcQuality;
     const double qualityPart = better > 0 ? 1000 * better : better == 0 ? 1000 : std::ceil(1000 * (1 / -better));
@@ -14,9 +14,9 @@ struct EquipMoney {
     return levelPart + qualityPart + 500 * forgeLv;
   }
 
-  /// Moves an extra attribute.
+  /// Transfers an extra attribute.
   static double Fusion(double descQuality, double descLv) { return descLv * descQuality * 500 + descLv * 500; }
-  /// Undoes that, whatever the quality.
+  /// Undoes `Fusion`. The quality doesn't count.
   static double FusionBack(double /*descQuality*/, double descLv) { return descLv * 10; }
 };
 

@@ -4,11 +4,11 @@
 
 namespace kx::global {
 
-/// A run that grants the events of some idle time at once. `Vip::EventOnce` says how many there are a day, the free
-/// ones included, and what the others cost.
+/// A quick run grants the events of some idle time at once. `Vip::EventOnce` has the number of runs per day, including
+/// the free ones, and the price of the others.
 struct EventOnce {
-  static constexpr int FreeTimes = 1;  // a day
-  static constexpr int Time = 7200;    // the idle seconds of a run
+  static constexpr int FreeTimes = 1;  // per day
+  static constexpr int Time = 7200;    // idle seconds per run
 };
 BOOST_DESCRIBE_STRUCT(EventOnce, (), (FreeTimes, Time))
 

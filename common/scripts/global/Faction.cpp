@@ -8,7 +8,7 @@
 namespace kx::global {
 
 Faction::Yield Faction::getPoint(double money, double rmb) {
-  if (!std::isfinite(money) || !std::isfinite(rmb)) throw Error("such a donation yields nothing that can be kept");
+  if (!std::isfinite(money) || !std::isfinite(rmb)) throw Error("a donation must be finite");
   money = std::max(money, 0.0);
   rmb = std::max(rmb, 0.0);
   return {.exp = std::floor(money / 1000) + rmb * 10, .point = std::floor(money / 10000) + rmb};

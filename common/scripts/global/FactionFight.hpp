@@ -5,7 +5,7 @@
 
 namespace kx::global {
 
-/// An inspiration that a player buys for himself.
+/// An inspiration buff that a player buys for himself.
 struct PlayerNerve {
   int needRmb;
   Few<Id<"Buffer">, 2> buffList;
@@ -27,7 +27,7 @@ struct AltarImages {
 };
 BOOST_DESCRIBE_STRUCT(AltarImages, (), (Big, FightBg, Middle, Small))
 
-/// What the ranks from `min` to `max` get; without `max`, all below them too.
+/// The prize for the ranks from `min` to `max`; without `max`, for all from `min` on.
 struct WarPrize {
   int min;
   std::optional<int> max;
@@ -84,7 +84,7 @@ struct FactionFight {
   static constexpr Path AttkBg = "images/state/faction_fight/attk.png";
   static constexpr Path DefBg  = "images/state/faction_fight/def.png";
 
-  // 100 is premium currency, 109 faction contribution.
+  // Item 100 is premium currency, 109 faction contribution.
   static constexpr std::nullopt_t none = std::nullopt;
   static constexpr auto PlayerPrize = rows<WarPrize>({
       // min  max  point  prize: each item with its count
@@ -114,27 +114,27 @@ struct FactionFight {
   static double getBuyReviveRmb(double deathCount, double deathBuyCount, double deathTime);
 
   static int getPassPoint(egame::FactionFightTeamType winFightType);
-  /// The killer's points, by the team and the kills in a row of the killer, and by those that the killed player had.
+  /// The killer's points, by his team, his kill streak and that of the killed player.
   static double getKillPlrPoint(egame::FactionFightTeamType winFightType, double winConKill, double loseConKill);
 
-  /// What a rank gets; nothing for one below 1.
+  /// The prize for a rank; null for one below 1.
   static const WarPrize* getPrize(bool isFaction, double rank);
 
-  /// A purchase of inspiration: its price, and what it adds to its exp and to the faction points.
+  /// A purchase of inspiration: its price, and the experience and faction points gained.
   struct Nerve {
     double price;
     double nerveExp;
     double factionPoint;
   };
-  /// `moneyCount` were bought for silver already.
+  /// `moneyCount` is the number of earlier purchases with silver.
   static Nerve getBuyNerveMoney(double moneyCount, double buyCount);
   static Nerve getBuyNerveRmb(double rmbCount, double buyCount);
 
-  /// What is missing to the highest level of inspiration; negative above it.
+  /// The experience missing to the maximum level of inspiration; negative beyond it.
   static double getNerveNeedMaxExp(double exp);
   struct NerveState {
     int level;
-    double exp;  // on the way to the next level
+    double exp;  // towards the next level
     int needExp;
   };
   static NerveState getNerveLvByExp(double exp);

@@ -6,7 +6,7 @@
 
 namespace kx::global {
 
-/// A stop of the trade run: a market, or a place on the way where other teams can be met.
+/// A stop of the trade run: a market, or a place on the way where teams can meet.
 struct RouteStop {
   Phrase addrName;
   int time;
@@ -19,7 +19,7 @@ struct RouteStop {
 };
 BOOST_DESCRIBE_STRUCT(RouteStop, (), (addrName, time, fightMax, isMarket, marketId, isWay, isStart, isEnd))
 
-/// The trade run: a team of one or three members of a faction travels the route, trades at the markets, and fights and
+/// The trade run: a team of one or three faction members travels the route, trades at the markets, and fights and
 /// plunders other teams.
 struct FactionRunBusiness {
   static constexpr int closeWindow = 3;
@@ -37,7 +37,7 @@ struct FactionRunBusiness {
   static constexpr int refreshTeamRmb = 0;
   static constexpr int refreshTeamTime = 3;
 
-  // What a team starts with, by faction level.
+  // A team's initial tokens and money, by faction level.
   static constexpr List token{10, 10, 10, 10, 10, 10};
   static constexpr List money{30000, 30000, 30000, 30000, 30000, 30000};
 
@@ -59,24 +59,24 @@ struct FactionRunBusiness {
   });
   // clang-format on
 
-  /// The terms of a fight between two teams: by their fighting powers, and by their tokens.
+  /// The terms of a fight between two teams that depend on their fighting power and on their tokens.
   static double getParamB(double atkFight, double defFight);
   static double getParamC(double atkToken, double defToken);
-  /// The sum of the terms, 80 at most. `A` is the caller's own.
+  /// The sum of the terms, at most 80. `A` is up to the caller.
   static double getTotal(double A, double B, double C);
-  /// 1 to 6 by the sum; 0 for one that no fight has.
+  /// 1 to 6, depending on the sum; 0 for an invalid sum.
   static int getNumber(double total);
 
   struct Reward {
     int factionpoint = 0;
     std::map<int, int> items;  // counts
   };
-  /// What a member gets for a run with a team of `count`. Items are for a team that reached its goal.
+  /// A member's reward for a run with a team of `count`. Only a team that reached its target gets items.
   static Reward getPrice(double count, bool finish, bool finishTeam, double factionLv);
-  /// What a swept run gives, always that of a whole team.
+  /// The reward for a swept run, which always counts as that of a full team.
   static Reward getSweepPrice(double count, bool finish, bool finishTeam, double factionLv);
 
-  /// What the faction gets.
+  /// The faction's experience for a run.
   static double getFactionExp(double count, bool finishTeam, double factionLv, double tokens);
 };
 BOOST_DESCRIBE_STRUCT(FactionRunBusiness::Reward, (), (factionpoint, items))

@@ -8,21 +8,21 @@
 
 namespace kx::global {
 
-/// The battle's constants and formulas. A battle runs them for every hit, so they are inline and work on plain numbers.
+/// The battle's constants and formulas. They are evaluated for every hit, so they are inline and take plain numbers.
 ///
-/// A side acts when its gather gauge is full. Times are milliseconds of the battle. Chances are per mille; from 1000 on
-/// they are certain. Nothing is rounded here. In a hit, side A attacks and side B defends.
+/// A side acts when its gather gauge is full. Times are in milliseconds of battle time. Chances are per mille; 1000 or
+/// more is certain. Nothing is rounded here. In a hit, side A attacks and side B defends.
 struct Fight {
   static constexpr int MaxAttkValue = 10000;  // a full gather gauge
-  static constexpr int endTime = 99;          // a battle ends when it has taken more actions
+  static constexpr int endTime = 99;          // a battle ends after more actions than this
   static constexpr int MaxPlayerBuffer = 10;
 
-  /// What the gauge gains in a millisecond, by the attribute Fly.
+  /// The gauge's gain per millisecond, by the attribute Fly.
   static double speed(double val) { return (20 - 80000 / (val + 5000)) * 1.5; }
-  /// The time in which an empty gauge fills.
+  /// The time that an empty gauge takes to fill.
   static double speedTime(double val) { return MaxAttkValue / speed(val); }
 
-  /// What comes back in 1000 milliseconds.
+  /// The regeneration per 1000 milliseconds.
   static double hpRegeneracy(double val) { return val * 0.1; }
   static double mpRegeneracy(double val) { return val * 0.07; }
 
@@ -30,7 +30,7 @@ struct Fight {
   static double carom(double val) { return val / (val + 17600) * 0.4 * 1000 + 30; }
   static double crit(double val) { return val / (val + 30000) * 0.7 * 1000 + 40; }
 
-  /// What effects add to both sides' chances; debuffs are negative.
+  /// The changes that effects make to both sides' chances; debuffs are negative.
   struct HitStates {
     double hitBuffA = 0;
     double dodgeBuffB = 0;
@@ -51,7 +51,7 @@ struct Fight {
     return 950 + attributePart + std::max(statePart, -650.0);
   }
 
-  /// A fighter's resistance to a kind of kung fu: a share of its power, per mille, and a fixed amount.
+  /// A fighter's resistance to a kind of kung fu: per mille of its power, and a flat amount.
   struct Resistance {
     std::optional<double> ratio;
     std::optional<double> value;
@@ -71,7 +71,7 @@ struct Fight {
     double MpMaxB = 0;
   };
 
-  /// A side with this mastery neither hurts nor is hurt.
+  /// A side with this mastery neither deals nor takes damage.
   static constexpr double harmlessPoint = 999999;
 
   static double damage(const Strike& strike, Random& random) {
@@ -90,14 +90,14 @@ struct Fight {
     return std::min(dealt, 3 * strike.baseAttk) * percent / 100 * (1 - mpShield(strike.MpB, strike.MpMaxB));
   }
 
-  /// The share of the damage that the defender's MP keeps off.
+  /// The share of the damage that the defender's MP absorbs.
   static double mpShield(double mp, double maxMp) {
     if (mp == 0) return 0;
-    const double q = std::min(mp / maxMp, 1.0);  // a skill can lower the maximum below what is there
+    const double q = std::min(mp / maxMp, 1.0);  // a skill can lower the maximum below the current MP
     return q > 0.8 ? 0.6 * q - 0.3 : q > 0.5 ? 0.3 * q - 0.06 : 0.1 * q + 0.04;
   }
 
-  /// The damage of a critical or combo hit, and whether A's attribute is the higher.
+  /// The damage of a critical or combo hit, and whether A's attribute is higher.
   struct Raised {
     double damage;
     bool isBomb;
@@ -111,7 +111,7 @@ struct Fight {
     return {val * (0.7 + lead), lead > 0};
   }
 
-  /// How hard an opponent is, by fighting power: from 1, far below the player, to 7.
+  /// An opponent's difficulty by fighting power, from 1 (far weaker than the player) to 7.
   static int assessFight(double plrFight, double npcFight) {
     const double ratio = plrFight / npcFight;
     int grade = 1;
@@ -126,7 +126,7 @@ struct Fight {
     bool isAllowed;
     double needFight;
   };
-  /// Whether a player is strong enough for the challenge that leads to the next class.
+  /// Whether a player is strong enough for the challenge to advance to the next class.
   static Challenge upcalssFight(double plrFight, double npcFight) {
     const double need = std::ceil(npcFight * 0.75);
     return {need <= plrFight, need};

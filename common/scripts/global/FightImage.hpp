@@ -6,12 +6,12 @@ namespace kx::global {
 
 /// The battle screen.
 struct FightImage {
-  // The signs of a replay, by the names of `FightValType`.
+  // Labels shown in a replay, named after `FightValType`.
   static constexpr Path CritBomb = "images/state/fight/crit_bomb.png";
   static constexpr Path CaromBomb = "images/state/fight/carom_bomb.png";
   static constexpr Path BeachDef = "images/state/fight/beach_def.png";
 
-  // Dialogue boxes and the name plates on them.
+  // Dialogue boxes and their name plates.
   static constexpr Path duihua_bg1 = "images/widgets/duihuakuang_01.png";
   static constexpr Path duihua_bg2 = "images/widgets/duihuakuang_02.png";
   static constexpr Path name_bg1 = "images/widgets/name_bg_01.png";

@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// An animation on a battle backdrop; its path has no extension. The place lies in the client's frame of 640 × 960.
+/// An animation on a battle backdrop. Its path has no extension, its position is in the client's 640 × 960 frame.
 struct Decoration {
   Path name;
   int x = 0;
@@ -22,7 +22,7 @@ struct Backdrop {
 };
 BOOST_DESCRIBE_STRUCT(Backdrop, (), (map, bg, fg))
 
-/// The battle backdrops. Story levels and copies name a row; here stand those of the other battles.
+/// The battle backdrops. Story levels and copies name a row of `list`; the constants are the rows for other battles.
 struct FightMap {
   static constexpr int Hero = 1;
   static constexpr int HeroHelp = 1;

@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// The music of battles.
+/// The battle music.
 inline constexpr auto FightMusic = [] {
   constexpr Path theme = "resource/sounds/background/battle_back.mp3";
   constexpr Path other = "resource/sounds/background/battle_back2.mp3";

@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// How a host steps the collector of its script runtime, where it has one.
+/// Garbage-collector settings for hosts whose script runtime has one.
 struct GC {
   static constexpr bool allow_step = true;
   static constexpr int gcstep_default = 200;  // step multipliers

@@ -4,9 +4,9 @@
 
 namespace kx::global {
 
-/// Item ids that the rules and the hosts know by name.
+/// Item ids that the rules and the hosts refer to.
 struct GameSetIds {
-  // What stands for a currency wherever an item is named with a count.
+  // Items that stand for currencies in lists of items and counts.
   static constexpr int rmbItemId = 100;         // premium currency
   static constexpr int moneyItemId = 101;       // silver
   static constexpr int pointItemId = 102;       // learning points
@@ -23,28 +23,28 @@ struct GameSetIds {
   static constexpr int ItemScriptIdAddTitle = 11;
   static constexpr Id<"Item"> recastPropId = 9548100;  // re-creates the attributes of equipment
 
-  // The chests of the tiers 1 to 6, and the one without a tier.
+  // The chests of tiers 1 to 6, and the one without a tier.
   static constexpr Set<Id<"Item">, 7> GoldBox{9540012, 9540013, 9540014, 9540015, 9540016, 9540017, 9540059};
   static constexpr Set<Id<"Item">, 7> SilverBox{9540006, 9540007, 9540008, 9540009, 9540010, 9540011, 9540058};
   static constexpr Set<Id<"Item">, 7> CuprumBox{9540000, 9540001, 9540002, 9540003, 9540004, 9540005, 9540057};
 
-  static constexpr List<Id<"Item">, 2> SummonWuxue{9520121, 9520132};  // books of the kung-fu summoning
+  static constexpr List<Id<"Item">, 2> SummonWuxue{9520121, 9520132};  // books from summoning kung fu
 };
 BOOST_DESCRIBE_STRUCT(GameSetIds, (),
                       (rmbItemId, moneyItemId, pointItemId, fightPointItemId, prestigeItemId, yueliItemId, energyItemId,
                        sumpointItemId, factionpointItemId, factionexpItemId, ItemScriptIdAddHero, ItemScriptIdRename,
                        ItemScriptIdAddTitle, recastPropId, GoldBox, SilverBox, CuprumBox, SummonWuxue))
 
-/// How many words a part adds to a name, and from which list.
+/// A part of a random name: the number of words, and the list to draw from.
 struct NamePart {
   int randomTimes;
   Words randomInfo;
-  Words randomInfoMale;  // where the sex counts
+  Words randomInfoMale;  // if the name depends on the sex
   Words randomInfoFemale;
 };
 BOOST_DESCRIBE_STRUCT(NamePart, (), (randomTimes, randomInfo, randomInfoMale, randomInfoFemale))
 
-/// The form of a generated account name: so many of the first characters, then so many of the second.
+/// The format of a generated account name: `firstNum` characters of the first list, then `secondNum` of the second.
 struct RandomAccountForm {
   int firstNum = 4;
   List<const char*, 26> firstName{"A", "B", "C", "D", "E", "F", "G", "H", "I", "J", "K", "L", "M",
@@ -68,7 +68,7 @@ struct SummonChances {
 BOOST_DESCRIBE_STRUCT(SummonChances, (), (pseudoRandom, Quality))
 
 struct GameSet : GameSetIds {
-  // What comes back with time, and the seconds that one point takes.
+  // Points that regenerate, and the seconds per point.
   static constexpr int MaxEnergy = 120;
   static constexpr int EnergyResumeTime = 360;
   static constexpr int MaxActionPoint = 10;
@@ -80,7 +80,7 @@ struct GameSet : GameSetIds {
   static constexpr int MaxPracticeLv = 1000;
   static constexpr int PracticeMoney = 20000;  // for one practice
   static constexpr int PracticeRmb = 20;
-  static constexpr int PracticeSpecialMoney = 10000;  // between the two dates
+  static constexpr int PracticeSpecialMoney = 10000;  // between the dates below
   static constexpr int PracticeSpecialRmb = 10;
   static constexpr Date PracticeSpecialOpenTime{2015, 10, 13, 0, 0, 1};
   static constexpr Date PracticeSpecialCloseTime{2015, 10, 23, 23, 59, 59};
@@ -92,7 +92,7 @@ struct GameSet : GameSetIds {
 
   static constexpr int MaxMailNum = 100;
   static constexpr int MaxMailDelTime = 7;     // days
-  static constexpr int MaxVip0ChatCount = 10;  // a day
+  static constexpr int MaxVip0ChatCount = 10;  // per day
   static constexpr int ChatDelayTime = 5;      // seconds
   static constexpr ChatDelays ChatDelay{};
   static constexpr int NameMinLength = 2;  // in characters
@@ -104,7 +104,7 @@ struct GameSet : GameSetIds {
   });
   static constexpr RandomAccountForm RandomAccount{};
 
-  // When a game day begins.
+  // The time at which a game day begins.
   static constexpr int NextDayHour = 0;
   static constexpr int NextDayMin = 0;
   static constexpr int NextDaySec = 0;
@@ -116,7 +116,7 @@ struct GameSet : GameSetIds {
   static constexpr int Retroactive = 200;
 
   // clang-format off
-  /// The highest forge level: a row for each limit level, a column for each quality.
+  /// The maximum forge level: a row for each tier, a column for each quality.
   static constexpr List MaxForgeLv{
       List{ 5, 10,  20,  30,  40,  50},
       List{10, 20,  40,  60,  80, 100},
@@ -128,7 +128,7 @@ struct GameSet : GameSetIds {
 
   static constexpr int SummonWuxueTime = 1;
   static constexpr SummonChances SummonPseudoRandomLimit{};
-  /// By the summon kinds 2 and 3, then by the keys 2 and 3, then by quality.
+  /// By summon kind (2 and 3), then by key (2 and 3), then by quality.
   using SummonCounts = List<List<int, 6>, 2, 2>;
   static constexpr SummonCounts eachKind{List{0, 4, 4, 2, 1, 1}, List{0, 0, 0, 0, 1, 1}};
   static constexpr List<SummonCounts, 2, 2> SummonLimit{eachKind, eachKind};

@@ -16,11 +16,11 @@ struct HeapRmbTier {
 };
 BOOST_DESCRIBE_STRUCT(HeapRmbTier, (), (needRmb, items))
 
-/// The activity that rewards what a player pays in a time.
+/// The activity that rewards a player's total payments within a period.
 struct HeapRmb {
   static constexpr HeapRmbWindow october28{{2015, 10, 28, 0, 0, 1}, {2015, 11, 2, 23, 59, 59}};
   static constexpr HeapRmbWindow october29{{2015, 10, 29, 0, 0, 1}, {2015, 11, 4, 23, 59, 59}};
-  /// When it is held, by the id of the game server.
+  /// The period by game server id.
   static constexpr Map<HeapRmbWindow, 5> serverId{
       {1, october28}, {2, october28}, {3, october29}, {501, october28}, {502, october28}};
 

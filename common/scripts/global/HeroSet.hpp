@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// What a ratio from `Min` to below `Max` gives, per mille.
+/// The rate, per mille, for a ratio from `Min` to below `Max`.
 struct HeroRate {
   std::optional<double> Min;
   std::optional<double> Max;
@@ -12,23 +12,23 @@ struct HeroRate {
 };
 BOOST_DESCRIBE_STRUCT(HeroRate, (), (Min, Max, Rate))
 
-/// What a player says when sharing a hero: of a holiday's scene, or of any other.
+/// The chat messages for sharing a hero: by holiday scene, and for all others.
 struct HeroShareTexts {
   // clang-format off
   Map<Few<Phrase, 3>, 4> scenes{
-      {1000, {"月圆人团圆！我在中秋之夜遇到一位侠客，邀诸位同来赏月论剑！", "中秋佳节，侠客现身，错过今宵又要再等一年！"}},
+      {1000, {"屋顶上坐着一位侠客，说月亮要有人一起看。梯子我扶着！", "侠客说吃完这块月饼就走，下一块要等明年！"}},
       {1001,
-       {"我遇到了一位神秘的大侠，独乐乐不如众乐乐，快来一会！", "江湖路远，幸有诸位同行！这位大侠，我请大家一起挑战！",
-        "这位大侠出手阔绰，胜了他必有厚礼，快来试试身手！"}},
-      {1002, {"秋高气爽，正宜切磋！我请来一位侠客，欢迎各位赐教！", "金秋十月，以武会友，我的这位侠客正在恭候大驾！"}},
-      {1003, {"双十一不打折，只打架！侠客已到，速来应战！"}},
+       {"遇见一位大侠，问什么都不说。人多好问，快来！", "这位大侠嫌一个一个来太慢，叫大家一起上！",
+        "这位大侠输了肯给东西，赢了肯扶人。都来试试！"}},
+      {1002, {"侠客来了，没说从哪儿来。酒只够三碗，快！", "侠客在我这儿坐了半天，一直问还有谁。你来不来？"}},
+      {1003, {"桌上多摆了一双筷子，侠客坐下了，说打完再吃！"}},
   };
   // clang-format on
   Few<Phrase, 3> others = *scenes.find(1001);
 };
 BOOST_DESCRIBE_STRUCT(HeroShareTexts, (), (scenes, others))
 
-/// Asking other players for help against a hero. Lists go by the hero's tier or quality.
+/// Asking other players for help against a hero. Lists are by the hero's tier or quality.
 struct HeroHelp {
   int FreeCount = 1;
   int limitVip = 1;
@@ -45,10 +45,10 @@ struct HeroHelp {
   List<Id<"Price">, 6> priceId{401, 402, 403, 404, 405, 406};
 
   List<Phrase, 4> wordChatMsg{
-      "历练途中遇到了%s，此人武功高强，哪位大侠愿助我一臂之力？",
-      "%s拦住了我的去路，恳请各位英雄拔刀相助！",
-      "独木难支！谁愿与我联手会一会%s？",
-      "久闻%s大名，可惜我技不如人，望高手前来助阵！",
+      "路上遇见%s，我打不过。来个人，管饭！",
+      "%s站在路当中，说在等人。诸位，等的是不是你？",
+      "%s说我一个人不够打，叫我再喊几位。",
+      "%s让我先出手，我先出来喊人了！",
   };
   HeroShareTexts shareChatMsg{};
 };
@@ -56,11 +56,11 @@ BOOST_DESCRIBE_STRUCT(HeroHelp, (),
                       (FreeCount, limitVip, needEnergy, qualityTop, refreshTime, resetRmb, drinkRmb, drinkErrantry,
                        errantry, priceId, wordChatMsg, shareChatMsg))
 
-/// The heroes whom a player meets in the idle scenes and keeps for a while.
+/// The heroes that a player meets in the idle scenes. They stay for a limited time.
 struct HeroSet {
-  static constexpr int MaxNum = 30;        // heroes of a player
-  static constexpr int PassTime = 172800;  // seconds that a hero stays
-  static constexpr int AddHeroId = 1121;   // one that a host gives away
+  static constexpr int MaxNum = 30;        // heroes per player
+  static constexpr int PassTime = 172800;  // seconds until a hero leaves
+  static constexpr int AddHeroId = 1121;   // given away by hosts
   static constexpr int Abs = 500;
   static constexpr auto Rate = rows<HeroRate>({{{}, 0.95, 800}, {0.95, 1.05, 1000}, {1.05, {}, 1200}});
   static constexpr HeroHelp Help{};

@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// The navigation buttons of the main screen, each in its normal and its selected form.
+/// The navigation buttons of the main screen, normal and selected.
 using NavigationButton = List<File<"images/state/main/daohang_%02d.png">, 2>;
 inline constexpr auto MainStateImage =
     rows<NavigationButton>({{1, 2}, {3, 4}, {5, 6}, {7, 8}, {9, 10}, {11, 12}, {13, 14}});

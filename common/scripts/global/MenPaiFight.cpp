@@ -16,7 +16,7 @@ const MenPaiRankPrize* MenPaiFight::getMailPrize(int rank) {
 
 namespace {
 
-/// Premium currency for each rank that a player passes.
+/// The premium currency for each rank gained, up to `lastRank`.
 struct RankRate {
   int lastRank;
   double rmb;

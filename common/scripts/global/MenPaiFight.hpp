@@ -22,14 +22,14 @@ struct MenPaiFightPrize {
 };
 BOOST_DESCRIBE_STRUCT(MenPaiFightPrize, (), (renown))
 
-/// The ranking of a sect. A player challenges others of the sect, and takes the rank of whom he beats. Ranks count
-/// from 1.
+/// The ranking within a sect. A player challenges other members and takes the rank of those he beats. Ranks count from
+/// 1.
 struct MenPaiFight {
-  static constexpr int Times = 6;           // challenges a day
-  static constexpr int IntervalTime = 480;  // seconds between two
+  static constexpr int Times = 6;           // challenges per day
+  static constexpr int IntervalTime = 480;  // seconds between challenges
   static constexpr int ResetRmb = 50;
   static constexpr int PrizeTime = 21;          // the hour at which ranks are rewarded
-  static constexpr int RefreshRankTime = 1800;  // seconds that a client shows a ranking
+  static constexpr int RefreshRankTime = 1800;  // seconds until a client refreshes the ranking
   static constexpr int SaveTime = 60;
   static constexpr Phrase RuleTilteName{"比武规则"};
   static constexpr Phrase Rule{
@@ -61,11 +61,11 @@ struct MenPaiFight {
   });
   // clang-format on
 
-  /// For a challenge.
+  /// The prize for a challenge.
   static MenPaiFightPrize getFightPrize(bool isWin) { return {isWin ? 5 : 1}; }
-  /// For the rank held at the end of the day; nothing where there is no such rank.
+  /// The daily prize for a rank; null for an invalid rank.
   static const MenPaiRankPrize* getMailPrize(int rank);
-  /// For a new best rank, in premium currency; negative when it is a worse one.
+  /// The prize for a new best rank, in premium currency; negative if the rank is worse.
   static double getMaxRankPrize(int oldRank, int nowRank);
   /// Draws the three ranks that a player may challenge.
   static std::array<int, 3> getRandPlr(int rank);

@@ -4,12 +4,12 @@
 
 namespace kx::global {
 
-/// Needles are resolved into fragments, and composed of them.
+/// Needles can be broken down into fragments, and composed from them.
 struct Plaster {
   static constexpr Id<"Item"> PlasterId = 9530001;  // the fragment
 
   // clang-format off
-  // The first number to compose is of fragments, for a new needle; the others are of needles of the quality below.
+  // Composing a needle of quality 1 takes fragments; the others take needles of the next lower quality.
   // By the needle's quality                 1      2      3      4      5      6
   static constexpr List ResolveGetNum   {    1,     4,    16,    64,   256,  1024};
   static constexpr List ComposeNeedNum  {    3,     4,     4,     3,     3,     4};

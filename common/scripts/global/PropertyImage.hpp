@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// Arrows beside an attribute.
+/// The arrows beside attributes.
 struct PropertyImage {
   static constexpr Path rise = "images/widgets/arrow_up.png";
   static constexpr Path drop = "images/widgets/arrow_down.png";

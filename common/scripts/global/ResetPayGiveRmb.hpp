@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// When the bonuses of `Vip::Item` begin anew.
+/// The time at which the one-time bonuses of `Vip::Item` are reset.
 struct ResetPayGiveRmb {
   static constexpr Date openTime{2015, 10, 13, 0, 0, 1};
 };

@@ -4,14 +4,14 @@
 
 namespace kx::global {
 
-/// Runs that a player buys when those of the day are used up. Daily copies and trial halls sell them alike.
+/// Extra runs that a player buys once the day's are used up. The same rules apply to daily copies and trial halls.
 struct RunsForSale {
   // clang-format off
-  // A day, by VIP level               0   1   2   3   4   5   6   7   8   9  10  11  12  13  14  15
+  // Per day, by VIP level             0   1   2   3   4   5   6   7   8   9  10  11  12  13  14  15
   static constexpr ListFrom0 VipCount{ 0,  0,  0,  0,  0,  1,  1,  1,  1,  1,  3,  3,  3,  3,  3,  5};
   // clang-format on
 
-  /// Whether a player may buy `count` runs when `buyCount` were bought already today. To be asked before the price.
+  /// Whether a player may buy `count` runs after `buyCount` others today. Must be checked before calling `getPrice`.
   static bool canBuy(double vipLv, double count, double buyCount);
   static double getPrice(double count, double buyCount);
 };

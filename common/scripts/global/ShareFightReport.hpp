@@ -13,8 +13,9 @@ BOOST_DESCRIBE_STRUCT(ShareChannels, (), (private_, world))
 
 struct ShareFightReport {
   static constexpr int shareRmb = 2;
-  static constexpr int shareDelTime = 3600;   // seconds until a shared report is deleted
-  static constexpr int noShareDelTime = 300;  // and any other
+  // Seconds until a report is deleted: a shared one, and any other.
+  static constexpr int shareDelTime = 3600;
+  static constexpr int noShareDelTime = 300;
 
   // clang-format off
   static constexpr Map<ShareChannels, 11> Share{  // by the host's kind of battle

@@ -4,8 +4,8 @@
 
 namespace kx::global {
 
-// A shop lists `Num` goods, and a player pays to have them drawn anew. Each price rule bears the name of the currency
-// and takes the number of refreshes that the player has had.
+// A shop lists `Num` items, and a player pays to have them redrawn. Each price function is named after its currency and
+// takes the number of the player's refreshes so far.
 
 struct RmbShop {
   int Num;
@@ -21,7 +21,7 @@ struct SumPointShopUpdate {
 };
 struct FactionShopUpdate {
   int Num;
-  /// The player's faction says it.
+  /// Depends on the player's faction.
   static double FactionPoint(double count);
 };
 struct HongwutangShopUpdate {

@@ -21,7 +21,7 @@ struct CharacterSet {
   }
 };
 
-/// What the name of a player or a faction may not contain.
+/// Characters that the name of a player or a faction may not contain.
 inline constexpr CharacterSet SpString{" !\"#$%&()*,-./:;<=>?@[\\]^_{}~‘“”、。【】，：；￥"};
 
 }  // namespace kx::global

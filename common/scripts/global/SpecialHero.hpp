@@ -10,7 +10,7 @@ struct HourWindow {
 };
 BOOST_DESCRIBE_STRUCT(HourWindow, (), (minTime, maxTime))
 
-/// An announcement, shown when the month, the day and the hour all fit.
+/// An announcement, shown when month, day and hour all match.
 struct HeroMarquee {
   Phrase text{"江湖中出现了神秘的大侠，各位快去江湖历练场景寻找吧!"};
   Set<int, 1> month{10};
@@ -20,13 +20,13 @@ struct HeroMarquee {
 BOOST_DESCRIBE_STRUCT(HeroMarquee, (), (text, month, day, hour))
 
 struct SpecialHeroChance {
-  int chance;  // the weight less one
+  int chance;  // the weight minus 1
   int heroId;
-  int time;  // seconds that the hero stays
+  int time;  // seconds until the hero leaves
 };
 BOOST_DESCRIBE_STRUCT(SpecialHeroChance, (), (chance, heroId, time))
 
-/// What a hero card summons: so many heroes, each drawn from the list.
+/// A card that summons `minCount` to `maxCount` heroes, each drawn from the list.
 struct HeroCard {
   int minCount;
   int maxCount;
@@ -34,7 +34,7 @@ struct HeroCard {
 };
 BOOST_DESCRIBE_STRUCT(HeroCard, (), (minCount, maxCount, heroList))
 
-/// Heroes of a season.
+/// Seasonal heroes.
 struct SpecialHero {
   static constexpr int limitVip = 1;
   static constexpr int SpecialLimitVip = 5;

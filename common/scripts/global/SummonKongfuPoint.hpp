@@ -10,9 +10,9 @@ struct SummonPointTier {
 };
 BOOST_DESCRIBE_STRUCT(SummonPointTier, (), (point, items))
 
-/// The activity that rewards the summoning of kung fu.
+/// The activity that rewards summoning kung fu.
 struct SummonKongfuPoint {
-  static constexpr int oncePoint = 1;  // for one draw
+  static constexpr int oncePoint = 1;  // per draw
 
   // clang-format off
   static constexpr auto priceList = rows<SummonPointTier>({

@@ -5,7 +5,7 @@
 
 namespace kx::global {
 
-/// For whom the tournament ended in a round.
+/// The prize for a player whose tournament ended in a round.
 struct TopFightPrize {
   int fightPoint;  // fight honour
   int point;       // learning points
@@ -13,7 +13,7 @@ struct TopFightPrize {
 };
 BOOST_DESCRIBE_STRUCT(TopFightPrize, (), (fightPoint, point, item))
 
-/// Seconds from the start, the opening of bets and the end to the announcement of each.
+/// The delay of each announcement, in seconds.
 struct TopFightMarquee {
   int StartLater = 0;
   int WagerLater = 180;
@@ -21,7 +21,7 @@ struct TopFightMarquee {
 };
 BOOST_DESCRIBE_STRUCT(TopFightMarquee, (), (StartLater, WagerLater, EndLater))
 
-/// The tournament: the best of each sect fight in five rounds, and other players bet on their matches.
+/// The tournament: the best players of each sect fight in five rounds, and others bet on their matches.
 struct TopFight {
   static constexpr int MenPaiTopNum = 3;  // players of each sect
   static constexpr int StartHour = 21;
@@ -46,8 +46,8 @@ struct TopFight {
   static constexpr TopFightMarquee MarqueeSet{};
   static constexpr List<Phrase, 2> OddsString{"银两", "元宝"};  // by `TopOdds`
 
-  /// What a bet on side A pays, times 1000: by the fighting power of both sides until somebody has bet, then by what
-  /// was bet on each.
+  /// The payout of a bet on side A, times 1000. It depends on the fighting power of both sides until the first bet,
+  /// then on the total bets on each.
   static int Odds(egame::TopOdds type, double fightA, double fightB, double allA, double allB);
 };
 BOOST_DESCRIBE_STRUCT(TopFight, (),

@@ -15,7 +15,7 @@ int Vip::GetItemIdByReal(double amount) {
   return product == Item.end() ? 0 : product->itemId;
 }
 
-/// The row of the purchase with a number.
+/// The row of the purchase with this number.
 template <class Purchase, std::size_t N>
 static const Purchase* purchase(const List<Purchase, N, 0>& rows, double number) {
   const auto* row = std::ranges::find(rows, number, &Purchase::count);

@@ -4,26 +4,26 @@
 
 namespace kx::global {
 
-/// A product that is sold for real money. Its place in the list is its id.
+/// A product sold for real money. Its position in the list is its id.
 struct VipProduct {
   int itemId;
-  int real;  // the price in real money
+  int real;  // price in real money
   int rmb;
-  int give;     // 0: `giveRmb` comes with every purchase; 1: with the first one, and `giveRmb2` with the later ones
-  int giveRmb;  // on the two cards it comes every day; `give` is the month card's days
+  int give;     // 0: each purchase gives `giveRmb`; 1: the first gives `giveRmb`, later ones `giveRmb2`
+  int giveRmb;  // for the two cards, the daily bonus; `give` is then the number of days
   int giveRmb2;
   bool rec;                // recommended
-  int sort;                // the place in the client's list
+  int sort;                // position in the client's list
   Phrase tip1;             // headline
   Phrase tip2;             // the bonus
-  Phrase tip3;             // the bonus after the first purchase; on the month card a format for the days that are left
+  Phrase tip3;             // the bonus after the first purchase; for the month card, a format for the remaining days
   Phrase itemName = tip1;  // for the payment channel
   Phrase itemDesc = itemName;
 };
 BOOST_DESCRIBE_STRUCT(VipProduct, (),
                       (itemId, real, rmb, give, giveRmb, giveRmb2, rec, sort, tip1, tip2, tip3, itemName, itemDesc))
 
-// What a level allows: things to have, or to do on a day. `rmb` is the price of the purchase with the number `count`.
+// What a VIP level allows, in total or per day. `rmb` is the price of purchase number `count`.
 struct VipLimit {
   int count;
 };
@@ -42,7 +42,7 @@ struct VipDuelPurchase {
 };
 struct VipRunPurchase {
   int count;
-  int rmb;  // not what is charged: `Vip::BuyRunBusinessRmb` says that
+  int rmb;  // not the actual price, which is `Vip::BuyRunBusinessRmb`
   int runbusiness = 1;
 };
 struct VipMoneyWager {
@@ -65,31 +65,31 @@ struct VipLevel {
   VipEnergyPurchase BuyEnergy;
   VipLimit BuyMoney;
   VipLimit BuyPoint;
-  VipPurchase EventOnce;  // the free run counts too
+  VipPurchase EventOnce;  // including the free run
   VipLimit MaxNormalFriend;
-  VipLimit Sweep;               // free ones
+  VipLimit Sweep;               // free sweeps
   VipDuelPurchase MenpaiFight;  // bought challenges
   VipLimit DiffGrow;            // resets of elite levels
   VipRunPurchase BuyRunBusiness;
-  std::optional<int> SkipFight;  // after so many rounds
+  std::optional<int> SkipFight;  // the round after which a battle can be skipped
   std::optional<VipMoneyWager> TopFightMoney;
   std::optional<VipRmbWager> TopFightRmb;
 };
 
-/// `rate` is the highest of the draws from 1 to 1000 that give the multiple.
+/// Applies to draws, from 1 to 1000, up to `rate`.
 struct VipMultiple {
   int multiple;
   int rate;
 };
 BOOST_DESCRIBE_STRUCT(VipMultiple, (), (multiple, rate))
 
-/// What a client tells of each level from 1. The texts are made from the settings.
+/// The description of each level from 1, generated from the settings.
 struct VipRights {
   std::string operator[](int level) const;
   Value toValue() const;
 };
 
-/// The VIP levels 0 to 15, which follow from what a player has paid in all, and what is sold for premium currency.
+/// The VIP levels 0 to 15, which depend on a player's total payments, and purchases with premium currency.
 struct Vip {
   static constexpr bool enable = true;
   static constexpr int maxLvl = 15;
@@ -114,7 +114,7 @@ struct Vip {
       {{15, 400}, {250}, { 90}, {16, 320}, {190}, {290}, {12}, {21}, {5, 400},  6, {{4000000}}, {{18000}}},
       {{16, 400}, {300}, {100}, {17, 320}, {200}, {310}, {13}, {25}, {5, 400},  2, {{5000000}}, {{20000}}},
   });
-  /// What the levels from 1 take.
+  /// The total payments required for each level from 1.
   static constexpr List Rmb{10, 100, 300, 500, 1000, 2000, 3000, 5000, 7000, 10000, 15000, 20000, 40000, 80000, 150000};
 
   static constexpr auto Item = rows<VipProduct>({
@@ -150,12 +150,12 @@ struct Vip {
   static constexpr auto TopFightRmb = column(levels, &VipLevel::TopFightRmb);
   static constexpr VipRights Right{};
 
-  static constexpr int BuyMoneyMultiCount = 10;  // purchases that are made at once
+  static constexpr int BuyMoneyMultiCount = 10;  // purchases in one go
   static constexpr int BuyPointMultiCount = 10;
   static constexpr auto BuyMoneyRate = rows<VipMultiple>({{2, 70}, {3, 110}, {5, 130}, {8, 140}, {10, 145}});
   static constexpr auto BuyPointRate = rows<VipMultiple>({{2, 80}, {3, 120}, {4, 140}, {5, 150}});
 
-  /// The level of a player who has paid so much premium currency in all.
+  /// The level of a player who has bought this much premium currency in total.
   static int vipLvl(double vipPayRmb);
   static const VipLevel& levelOf(double vipPayRmb);
 
@@ -166,10 +166,10 @@ struct Vip {
   static int MenpaiFightRmb(double vipPayRmb) { return levelOf(vipPayRmb).MenpaiFight.rmb; }
   static int DiffGrowCount(double vipPayRmb) { return levelOf(vipPayRmb).DiffGrow.count; }
 
-  /// The product with this price in real money; 0 when there is none.
+  /// The product with this price in real money; 0 if there is none.
   static int GetItemIdByReal(double amount);
 
-  // The price of the n-th purchase of a day, and what it brings.
+  // The price and the yield of the n-th purchase of a day.
   static int BuyEnergyRmb(double count);
   static int BuyEnergyValue(double count);
   static int EventOnceRmb(double count);
@@ -178,14 +178,14 @@ struct Vip {
   static int DiffGrowRmb(double count);
   static double BuydengfengtowerRmb(double count);
 
-  // The price of a purchase after so many others on the same day.
+  // The price of a purchase after `count` others on the same day.
   static int BuyMoneyRmb(double count);
   static int BuyPointRmb(double count);
 
-  /// The price of making up `count` missed sign-ins. A player names the count, so nothing for one that can't be.
+  /// The price of making up for `count` missed sign-ins; nothing for an invalid count. The count comes from players.
   static std::optional<int> CmpRetroactiveRmb(double count);
 
-  /// Runs of the tower that a VIP level may buy, if any.
+  /// The number of tower runs that a VIP level may buy, if any.
   static std::optional<int> BuydengfengtowerCount(double vip);
 };
 BOOST_DESCRIBE_STRUCT(Vip, (),

@@ -5,8 +5,8 @@
 namespace kx::global {
 
 struct VipPackRow {
-  int originalPrice;  // as shown
-  int presentPrice;   // as paid
+  int originalPrice;  // for display
+  int presentPrice;   // charged
   Few<PrizeEntry, 3> PackId;
   bool enable = true;
 };

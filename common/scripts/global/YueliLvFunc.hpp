@@ -5,7 +5,7 @@
 
 namespace kx::global {
 
-/// Who has come to this level of the story needs an experience level for challenges.
+/// The experience level that a player needs for challenges from this story level on.
 struct DekaronGate {
   int stage;
   int chapter;
@@ -13,14 +13,14 @@ struct DekaronGate {
 };
 BOOST_DESCRIBE_STRUCT(DekaronGate, (), (stage, chapter, lv))
 
-/// Whether a player's experience level opens a feature. It opens above the level that stands here.
+/// Whether a player's experience level unlocks a feature.
 struct YueliLvFunc {
   // clang-format off
   static bool isSmithyStrLv(double lv)    { return lv > 5; }   // strengthening equipment
   static bool isMenpaiFightLv(double lv)  { return lv > 10; }
   static bool isWuxueGroup(double lv)     { return lv > 10; }  // loadouts of kung fu
   static bool isMineLv(double lv)         { return lv > 15; }
-  static bool isSmithyRecLv(double lv)    { return lv > 15; }  // moving forge levels
+  static bool isSmithyRecLv(double lv)    { return lv > 15; }  // transferring forge levels
   static bool isVip0ChatLv(double lv)     { return lv > 15; }  // chat without a VIP level
   static bool isVip0ShareFight(double lv) { return lv > 15; }  // sharing battle reports without a VIP level
   static bool isHeroFightLv(double lv)    { return lv > 20; }
@@ -34,19 +34,19 @@ struct YueliLvFunc {
   static bool isFactionFight(double lv)   { return lv > YueliLvLimit::FactionFight; }
   static bool isPracticeLv(double lv)     { return lv > 75; }
 
-  /// The tiers of scenes and equipment open above these.
+  /// The tiers of scenes and equipment unlock above these levels.
   static constexpr List tierLevels{0, 65, 85, 105, 125, 145};
   // clang-format on
   static bool isLevelUp(double lv, double lvUp) {
     const int* above = tierLevels.find(lvUp);
     return above != nullptr && lv > *above;
   }
-  /// The first level at which a tier is open.
+  /// The level at which a tier unlocks.
   static int getLevelUp(double lvUp) { return tierLevels[lvUp] + 1; }
 
   static constexpr auto dekaronInfo = rows<DekaronGate>({{3, 1, 0}, {5, 1, 0}, {7, 1, 0}, {9, 1, 0}});
   static bool isDekaron(double stage, double chapter, double lv) { return findGate(stage, chapter, lv) == nullptr; }
-  /// The level that a player lacks for a challenge; 0 when none.
+  /// The experience level that a player still needs for a challenge; 0 if none.
   static int getDekaron(double stage, double chapter, double lv) {
     const DekaronGate* gate = findGate(stage, chapter, lv);
     return gate ? gate->lv : 0;

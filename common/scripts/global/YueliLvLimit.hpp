@@ -4,7 +4,7 @@
 
 namespace kx::global {
 
-/// Features open above these experience levels.
+/// Features unlock above these experience levels.
 struct YueliLvLimit {
   static constexpr int Arena = 35;
   static constexpr int FactionFight = 65;

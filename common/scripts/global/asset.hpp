@@ -3,8 +3,8 @@
 #include "base/format.hpp"
 #include "global/setting.hpp"
 
-/// The client's files, by their paths below its resource root. Only the client's screens read them. Files in a row have
-/// names that differ in a number, and are written by it:
+/// The client's files, by path relative to its resource root. Only the client's screens use them. Files whose names
+/// differ only in a number are listed by that number:
 ///
 ///   static constexpr auto frame = files<"images/frame/frame_%02d.png", 6>;             // 1 to 6
 ///   static constexpr List<File<"images/bag/slot_%02d.png">, 3> slots{3, 4, 9};
@@ -27,7 +27,7 @@ struct File {
   Value toValue() const { return path(); }
 };
 
-/// Files that are numbered from 1.
+/// Files numbered from 1.
 template <Pattern pattern, std::size_t N>
 inline constexpr auto files = [] {
   std::array<File<pattern>, N> made{};

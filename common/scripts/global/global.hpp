@@ -2,14 +2,14 @@
 
 #include <atomic>
 
-/// The settings of the game. Each record has a file of its own; here are the flags.
+/// The settings of the game. Each record has its own file; the flags are here.
 namespace kx::global {
 
-/// Whether incoming messages are compared with their templates. One flag for all threads of a process, which an
-/// operator may switch while it runs.
+/// Whether incoming messages are checked against their templates. Shared by all threads of the process, and may be
+/// changed while it runs.
 inline constinit std::atomic<bool> Debug = true;
 
-// For the hosts.
+// For hosts
 inline constexpr bool LoadCsv = false;
 inline constexpr bool accountOnWebServer = true;
 

@@ -6,7 +6,7 @@
 
 namespace kx::global {
 
-/// A list of words, written with blanks or line breaks between them.
+/// A list of words, separated by spaces or line breaks.
 class Words {
  public:
   constexpr Words() = default;
@@ -22,7 +22,7 @@ class Words {
     return tr(take(rest));
   }
 
-  /// Absent when there are none.
+  /// Absent if the list is empty.
   Value toValue() const {
     if (mSize == 0) return {};
     RecordRef made = new Record;
@@ -31,7 +31,7 @@ class Words {
   }
 
  private:
-  /// Cuts the next word off; an empty one at the end.
+  /// Removes and returns the next word; empty at the end.
   static constexpr std::string_view take(std::string_view& rest) {
     constexpr std::string_view blanks = " \n";
     rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
@@ -44,8 +44,8 @@ class Words {
   int mSize = 0;
 };
 
-/// The words of which the game makes up names for players: an epithet, a surname and a given name. A word doesn't
-/// belong here when it gives, with one that may stand before it, the name of a known person or a word of daily life.
+/// The words for random player names: an epithet, a surname and a given name. Add no word that forms, together with one
+/// that may precede it, the name of a well-known person or an everyday word.
 namespace names {
 
 inline constexpr Words epithets{R"(

@@ -94,7 +94,7 @@ static constexpr SettingsRecord recordOf(std::string_view name) {
   return {name, &show<setting>, [](const CheckName& check) { eachNameIn(setting, "", check); }};
 }
 
-/// A new record is added here and nowhere else.
+/// The only place where a new record is registered.
 constexpr SettingsRecord kRecords[] = {
     recordOf<ActivityImage>("ActivityImage"),
     recordOf<AcupointHelp>("AcupointHelp"),

@@ -5,7 +5,7 @@
 #include <functional>
 #include <span>
 
-/// Every settings record that holds values.
+/// A registry of all settings records that hold values.
 namespace kx::global {
 
 using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
@@ -13,7 +13,7 @@ using CheckName = std::function<void(std::string_view field, std::string_view ta
 struct SettingsRecord {
   std::string_view name;
   Value (*show)();
-  /// Hands on the rows of design tables that its values name.
+  /// Calls `check` for each id of a design table's row in its values.
   void (*eachName)(const CheckName& check);
 };
 

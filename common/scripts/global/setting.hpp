@@ -9,7 +9,7 @@
 #include <ctime>
 #include <utility>
 
-/// What the settings records are written with. A record is a struct of static constants, with its rules beside them:
+/// The building blocks of the settings records. A record is a struct of static constants, along with its rules:
 ///
 ///   struct Vip {
 ///     static constexpr int maxLvl = 15;
@@ -18,10 +18,10 @@
 ///   };
 ///   BOOST_DESCRIBE_STRUCT(Vip, (), (maxLvl, Rmb))
 ///
-/// Its values never change, cost nothing at start and are shared by all threads.
+/// The values are compile-time constants, shared by all threads.
 namespace kx::global {
 
-/// A displayed text in the settings, translated where it is read.
+/// A displayed text in the settings, translated on use.
 struct Phrase {
   const char* source;
 
@@ -31,7 +31,7 @@ struct Phrase {
   Value toValue() const { return shown(); }
 };
 
-/// A list whose positions count from `First`. Positions often come from players, so they are looked up, not trusted.
+/// A list whose positions count from `First`. Positions often come from players, so access is bounds-checked.
 template <class T, std::size_t N, int First = 1>
 struct List {
   std::array<T, N> values;
@@ -41,16 +41,16 @@ struct List {
   constexpr List(Ts... elements) : values{elements...} {}
   constexpr explicit List(const std::array<T, N>& rows) : values(rows) {}
 
-  /// The element at a position, or nothing.
+  /// The element at a position, or null.
   constexpr const T* find(double position) const {
     if (!(position >= First && position <= last())) return nullptr;
     const auto at = static_cast<std::size_t>(position - First);
     return position == static_cast<double>(at) + First ? &values[at] : nullptr;
   }
-  /// The element at a position that must exist.
+  /// The element at a position; throws if there is none.
   constexpr const T& operator[](double position) const {
     if (const T* found = find(position)) return *found;
-    throw Error("a list of the settings has no position " + numberText(position));
+    throw Error("position " + numberText(position) + " is out of range in a list of the settings");
   }
 
   constexpr auto begin() const { return values.begin(); }
@@ -70,7 +70,7 @@ struct List {
 template <class T, class... Ts>
 List(T, Ts...) -> List<T, 1 + sizeof...(Ts)>;
 
-/// A list that counts from 0, as those by VIP level do.
+/// A list that counts from 0, such as those by VIP level.
 template <class T, std::size_t N>
 struct ListFrom0 : List<T, N, 0> {
   using List<T, N, 0>::List;
@@ -78,13 +78,13 @@ struct ListFrom0 : List<T, N, 0> {
 template <class T, class... Ts>
 ListFrom0(T, Ts...) -> ListFrom0<T, 1 + sizeof...(Ts)>;
 
-/// A list of structs, written as the table it is: `rows<Step>({{10, 4000001}, {30, 4000003}})`.
+/// Creates a list of structs from a table: `rows<Step>({{10, 4000001}, {30, 4000003}})`.
 template <class Row, int First = 1, std::size_t N>
 constexpr List<Row, N, First> rows(const Row (&table)[N]) {
   return List<Row, N, First>(std::to_array(table));
 }
 
-/// A column of such a table, as a list of its own.
+/// Extracts a column of such a table.
 template <class Row, std::size_t N, int First, class T>
 constexpr List<T, N, First> column(const List<Row, N, First>& table, T Row::*field) {
   std::array<T, N> made{};
@@ -92,7 +92,7 @@ constexpr List<T, N, First> column(const List<Row, N, First>& table, T Row::*fie
   return List<T, N, First>(made);
 }
 
-/// A list in a row of a table, where rows have lists of different lengths.
+/// A list of up to `Most` elements, for rows whose lists differ in length.
 template <class T, std::size_t Most>
 struct Few {
   std::array<T, Most> values{};
@@ -114,7 +114,7 @@ struct Few {
   }
 };
 
-/// What belongs to some ids or other whole numbers.
+/// A map from ids or other integers, with up to `Most` entries.
 template <class T, std::size_t Most, class Key = int>
 struct Map {
   struct Entry {
@@ -139,7 +139,7 @@ struct Map {
   }
 };
 
-/// A set of ids or other whole numbers. As a record it marks each of them true.
+/// A set of ids or other integers. Converts to a record in which each member maps to true.
 template <class T, std::size_t N>
 struct Set {
   std::array<T, N> members;
@@ -162,7 +162,7 @@ struct Set {
 template <class... Ts>
 Set(Ts...) -> Set<int, sizeof...(Ts)>;
 
-/// So many of an item, or of a currency by its item id.
+/// An item and its count. Currencies have item ids too.
 struct PrizeEntry {
   static constexpr std::string_view kNeeded[] = {"typeId", "count"};
 
@@ -171,7 +171,7 @@ struct PrizeEntry {
 };
 BOOST_DESCRIBE_STRUCT(PrizeEntry, (), (typeId, count))
 
-/// A moment of the calendar in the machine's time zone; as a value, in seconds since the epoch.
+/// A date and time in the machine's time zone. Converts to seconds since the epoch.
 struct Date {
   int year, month, day;
   int hour = 0, min = 0, sec = 0;
@@ -190,7 +190,7 @@ struct Date {
   Value toValue() const { return time(); }
 };
 
-/// A moment of the week; its days count from 1, Monday.
+/// A weekday, from 1 (Monday), and a time.
 struct WeekTime {
   int wday;
   int hour;
@@ -198,13 +198,13 @@ struct WeekTime {
 };
 BOOST_DESCRIBE_STRUCT(WeekTime, (), (wday, hour, min))
 
-/// Whether a count that a player asks for can be granted. Such a count can be anything, so this is asked before the
-/// count is priced.
+/// Whether a count requested by a player is a whole number from 1 to `allowance`. Such a count may be any number, so
+/// check it before computing its price.
 inline bool isAllowed(double count, double allowance) {
   return count >= 1 && count <= allowance && count == std::floor(count);
 }
 
-/// The values of a settings record, by name.
+/// Converts a settings record to a record of its values by name.
 template <class Settings>
 Value show() {
   using namespace boost::describe;
@@ -215,7 +215,7 @@ Value show() {
   return made;
 }
 
-/// The value of a settings record that is itself a list or a set.
+/// Converts a settings record that is itself a list or a set.
 template <const auto& setting>
 Value show() {
   return kx::toValue(setting);

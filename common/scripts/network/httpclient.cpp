@@ -19,14 +19,14 @@ void quit() {
   if (client.host == nullptr) return;
   log::must("HttpClient close!");
   client.host.reset();
-  client.areAnswered = true;
+  client.hasResponses = true;
 }
 
 HttpRequest::HttpRequest(const std::string& ip, int port) {
   headers["Host"] = ip + ":" + std::to_string(port);
 }
 
-/// Behind a line break would stand another header, or another request. A cookie can quote a player.
+/// Prevents header injection and request splitting: a cookie can contain a player's text.
 static bool hasLineBreak(const HttpRequest& request) {
   std::string head = request.url;
   for (const auto& [name, value] : request.headers) head += name + value;
@@ -46,7 +46,7 @@ bool HttpRequest::sendRequest() {
   if (mIsNeedResponse && !mCallback) return refuse("数据上报还没有设置回调函数!");
 
   if (method == Method::kPost) headers.try_emplace("Content-Length", std::to_string(body.size()));
-  if (timeout.count() == 0) timeout = mIsNeedResponse ? state<Settings>().answerTime : kSendTime;
+  if (timeout.count() == 0) timeout = mIsNeedResponse ? state<Settings>().responseTimeout : kSendTimeout;
   const auto self = std::static_pointer_cast<HttpRequest>(shared_from_this());
   touchLayout<Answered>();
   if (mIsNeedResponse) client.waiting.push_back(self);
@@ -64,12 +64,12 @@ static void onCallback(const HttpRequest& request) {
 
 void process() {
   auto& client = state<Client>();
-  if (client.host != nullptr && client.host->process()) client.areAnswered = true;
-  if (!std::exchange(client.areAnswered, false)) return;
-  const auto over = std::ranges::stable_partition(client.waiting, [](const auto& it) { return !it->response; });
-  const std::vector answered(over.begin(), over.end());
-  client.waiting.erase(over.begin(), over.end());  // first: a callback may send requests, or quit
-  for (const auto& request : answered) onCallback(*request);
+  if (client.host != nullptr && client.host->process()) client.hasResponses = true;
+  if (!std::exchange(client.hasResponses, false)) return;
+  const auto done = std::ranges::stable_partition(client.waiting, [](const auto& it) { return !it->response; });
+  const std::vector finished(done.begin(), done.end());
+  client.waiting.erase(done.begin(), done.end());  // before the callbacks, which may send requests or quit
+  for (const auto& request : finished) onCallback(*request);
 }
 
 static void send(HttpRequest& request, std::string url, bool isGet, std::string body, bool isNeed, Callback callback) {

@@ -5,19 +5,18 @@
 
 #include <functional>
 
-/// Sends HTTP requests through the host's client, and brings their answers. Only `quit` may wait for the network, a
-/// moment, so that the last requests leave.
+/// Sends HTTP requests asynchronously through the host's client. Only `quit` may block, briefly, to let the last
+/// requests be sent.
 namespace kx::httpclient {
 
-/// The host can set it from its configuration.
+/// The host can change them from its configuration.
 struct Settings {
-  /// How long an answer is waited for, once the request is on its way. Without one in this time the callback gets a
-  /// status other than 200.
-  std::chrono::milliseconds answerTime{30'000};
+  /// If no response arrives within this time after sending, the callback gets a status other than 200.
+  std::chrono::milliseconds responseTimeout{30'000};
 };
 
-/// A request whose answer nobody wants is dropped after so much time.
-constexpr std::chrono::seconds kSendTime{5};
+/// The timeout of requests that need no response.
+constexpr std::chrono::seconds kSendTimeout{5};
 
 using Callback = std::function<void(const platform::HttpResponse& resp)>;
 
@@ -31,23 +30,23 @@ class HttpRequest : public Class<HttpRequest, platform::HttpRequest>, public Ans
  public:
   HttpRequest(const std::string& ip, int port);
 
-  /// Hands the request to the host's client; false, with an error line, for one that can't be sent.
+  /// Passes the request to the host's client. An invalid request is logged as an error, and returns false.
   bool sendRequest();
 };
 
 struct Client {
   std::unique_ptr<platform::HttpClient> host;  // between `init` and `quit`
-  std::vector<std::shared_ptr<HttpRequest>> waiting;  // for their answers, in the order of sending
-  bool areAnswered = false;                           // some of them
+  std::vector<std::shared_ptr<HttpRequest>> waiting;  // for their responses, in the order of sending
+  bool hasResponses = false;                          // for some of them
 };
 
 void init();
 void quit();
 
-/// Called by the main loop on every pass: the callbacks of answers that have arrived run here.
+/// Runs the callbacks of finished requests. Called by the main loop on every iteration.
 void process();
 
-/// `url` is the path and query, `body` that of a POST. An answer goes to the callback if it is needed.
+/// `url` is the path and query, `body` that of a POST. The callback gets the response if `isNeed`.
 void sendHttpRequest(const std::string& ip, int port, std::string url, bool isGet, std::string body, bool isNeed,
                      Callback callback = {});
 void sendHttpCookieRequest(const std::string& ip, int port, const std::string& cookie, std::string url, bool isGet,

@@ -29,7 +29,7 @@ static bool isSameType(const Value& a, const Value& b) {
 
 namespace {
 
-/// Where in a payload the test stands. The path is written out only for a payload that fails.
+/// The current position in a payload, as a linked list of keys: the path is built only if the check fails.
 struct Place {
   const Place* outer;
   const Value& key;

@@ -2,18 +2,19 @@
 
 #include "network/msgtemplate.hpp"
 
-/// The test of received messages. A message is a record with its name as `id` and its payload as `msg`; what the
-/// payload may hold stands in msgdefine/ and gmmsgdef.cpp.
+/// Validates received messages. A message is a record with its name as `id` and its payload as `msg`. The payloads are
+/// defined in msgdefine/ and gmmsgdef.cpp.
 namespace kx::messagedef {
 
 struct Definitions {
-  msgtemplate::Templates own;  // defined while this layer runs
+  msgtemplate::Templates own;  // defined at run time, for this layer only
 };
 
-/// Gives a message a template for this layer, in place of the catalogue's; without a template it has no payload.
+/// Defines a message's template for this layer, which overrides the catalogue's. Without `msgTab` it has no payload.
 void define(const std::string& msgName, Value msgTab = {});
 
-/// Whether a message may be processed. It can be anything that a peer's bytes decode to. What is no message at all
-/// never passes; payloads are compared with their templates only while `global::Debug` is set.
+/// Whether a message may be processed. `msg` is untrusted, and may be any value. Payloads are checked against their
+/// templates only if `global::Debug` is set.
 bool checkMsg(const Value& msg);
+
 }  // namespace kx::messagedef

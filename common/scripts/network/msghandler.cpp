@@ -27,7 +27,7 @@ void CMsgHandler::registerMsgIdRoutine(int msgId, Routine routine) { store(msgId
 void CMsgHandler::requireDefinitions(const msgtemplate::Templates& defined) const {
   for (const auto& [message, routine] : mMsgRoutines)
     if (const std::string name = textOf(message); !defined.contains(name))
-      throw Error("the message " + name + " has a routine, but no definition");
+      throw Error("the message " + name + " has a routine but no definition: add it to the message definitions");
 }
 
 const Routine* CMsgHandler::getRoutine(const Value& msgid) const {
@@ -42,7 +42,7 @@ Value CMsgHandler::processMessage(Object& netConn, const Value& msgid, const Val
               textOf(msgid));
     return mIgnoreUnkownMsgs;
   }
-  const Routine routine = *found;  // it may clean up the routines
+  const Routine routine = *found;  // a copy, as the routine may clear the map
   try {
     return routine(netConn, msg);
   } catch (const std::exception& error) {

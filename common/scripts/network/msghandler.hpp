@@ -9,10 +9,10 @@
 
 namespace kx::msghandler {
 
-/// Handles one message: gets the connection that it came from and its payload. The payload is whatever the peer sent.
+/// Handles a message from a connection. The payload is untrusted.
 using Routine = std::function<Value(Object& netConn, const Value& msg)>;
 
-/// The routines of one network service, by message.
+/// The message routines of a network service.
 class CMsgHandler : public Class<CMsgHandler> {
  public:
   explicit CMsgHandler(std::optional<int> sid = {}, bool ignoreUnkownMsgs = false)
@@ -20,18 +20,18 @@ class CMsgHandler : public Class<CMsgHandler> {
 
   void cleanupMsgRoutines() { mMsgRoutines.clear(); }
 
-  /// Where the host has a network manager, it learns that this service handles the message.
+  /// Also registers the message for this service with the host's network manager, if there is one.
   void registerMsgRoutine(const std::string& msgname, Routine routine);
   void registerMsgIdRoutine(int msgId, Routine routine);
 
-  /// An error for a routine whose message isn't defined: whoever sends it loses his connection.
+  /// Throws if a routine's message isn't defined: a client that sends such a message is disconnected.
   void requireDefinitions(const msgtemplate::Templates& defined) const;
 
-  /// The routine of a message name or id, or nothing.
+  /// The routine of a message name or id, or null.
   const Routine* getRoutine(const Value& msgid) const;
 
-  /// The result of the message's routine. Without a routine, whether unknown messages are ignored; false for a routine
-  /// that failed.
+  /// Returns the result of the message's routine, or false if the routine throws. For an unknown message, returns
+  /// whether those are ignored.
   Value processMessage(Object& netConn, const Value& msgid, const Value& msg) const;
 
  private:

@@ -24,8 +24,8 @@ class Parser {
     if (takeSign('='))
       add(*mRecords, mDefined, readForm());
     else if (!templates.emplace(mDefined, atLineEnd() ? Value() : readForm()).second)
-      fail("the message is defined twice");
-    if (!atLineEnd()) fail("the definition should end here");
+      fail("duplicate message");
+    if (!atLineEnd()) fail("expected the end of the line");
   }
 
   Value readForm() {
@@ -33,7 +33,7 @@ class Parser {
     while (takeSign('+')) {
       const RecordRef joined = new Record;
       for (const Value& part : {form, readPart()}) {
-        if (part.record() == nullptr) fail("only records have fields to add");
+        if (part.record() == nullptr) fail("only records can be added");
         for (const auto& [key, field] : *part.record()) add(*joined, key, field);
       }
       form = joined;
@@ -50,7 +50,7 @@ class Parser {
     if (name == "boolean") return false;
     if (name == "any") return "ALL";
     const Value& shared = mRecords->get(name);
-    if (shared.isAbsent()) fail("there is no type or record \"" + std::string(name) + "\" before this");
+    if (shared.isAbsent()) fail("undefined type or record \"" + std::string(name) + "\"");
     return takeSign('(') ? readChoice(shared) : shared;
   }
 
@@ -88,14 +88,14 @@ class Parser {
   }
 
   void add(Record& record, const Value& key, Value form) {
-    if (!record.get(key).isAbsent()) fail("\"" + textOf(key) + "\" stands here twice");
+    if (!record.get(key).isAbsent()) fail("duplicate name \"" + textOf(key) + "\"");
     record.set(key, std::move(form));
   }
 
   std::string_view takeName() {
     constexpr std::string_view kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_";
     const std::string_view name = mRest.substr(0, mRest.find_first_not_of(kLetters));
-    if (name.empty()) fail("a name should stand here");
+    if (name.empty()) fail("expected a name");
     takeText(name);
     return name;
   }
@@ -108,7 +108,7 @@ class Parser {
   }
 
   void expect(char sign) {
-    if (!takeSign(sign)) fail(formatText("\"%s\" should stand here", std::string_view(&sign, 1)));
+    if (!takeSign(sign)) fail(formatText("expected \"%s\"", std::string_view(&sign, 1)));
   }
 
   bool takeText(std::string_view text) {
@@ -130,8 +130,9 @@ class Parser {
   }
 
   [[noreturn]] void fail(const std::string& problem) const {
-    throw Error("template of " + std::string(mDefined) + ": " + problem + ": " +
-                std::string(mRest.substr(0, mRest.find('\n'))));
+    const std::string line(mRest.substr(0, mRest.find('\n')));
+    throw Error("template of " + std::string(mDefined) + ": " + problem +
+                (line.empty() ? " at the end of the line" : " before \"" + line + "\""));
   }
 
   const RecordRef mRecords = record();

@@ -19,7 +19,7 @@ class Account : public Interface {
   virtual void login(const std::string& accountId, const std::string& gameServer) = 0;
   virtual void logout() = 0;
   virtual void setLevel(int level) = 0;
-  /// `None` is an unspecified gender.
+  /// `None` means unspecified.
   virtual void setGender(egame::Sex gender) = 0;
   virtual void setAccountType(int type) = 0;
   virtual void setAge(int age) = 0;
@@ -38,7 +38,7 @@ class Agent : public Interface {
  public:
   virtual void onStart(const std::string& appId, const std::string& channelId) = 0;
   virtual void setDebugMode(bool mode) = 0;
-  /// Reports wait for the player's login.
+  /// Defers reports until the player logs in.
   virtual void reportAfterLogin() = 0;
   virtual void reportError(const std::string& title, const std::string& content) = 0;
 };
@@ -53,7 +53,7 @@ class Levels : public Interface {
 class Package {
  public:
   virtual ~Package() = default;
-  /// The interface behind the wrapper at this path, or nothing.
+  /// The interface behind the wrapper at this path, or null.
   virtual std::shared_ptr<Interface> load(const std::string& path) = 0;
 };
 

@@ -5,26 +5,26 @@
 
 #include <cstdint>
 
-/// What the layer asks of a client's distribution channel, and of the screens that a login or logout there moves.
+/// What the layer needs from a client's distribution channel, and from the screens that a login or logout changes.
 namespace kx::platform {
 
-/// A purchase. What its buyer's client doesn't know stays absent.
+/// A purchase. Fields that the client doesn't know stay absent.
 struct Payment {
   std::optional<int> serverId{};
   std::optional<std::int64_t> charId{};
   std::optional<std::string> charName{};
   int charLvl = 0;
-  std::string notifyUrl{};  // where the channel reports the payment,
+  std::string notifyUrl{};  // where the channel reports the payment
   std::optional<int> itemId{};
   std::optional<double> amount{};
-  std::string callbackInfo{};  // and what it hands back there
+  std::string callbackInfo{};  // passed back with that report
   std::string customOrderId{};
   std::string itemName{};
   std::string itemDesc{};
 };
 
-/// The channel's own software. Nothing here waits: what comes of a call is told later, in the layer's thread, through
-/// the callbacks `G_on...` of sdk/sdk_mgr.hpp.
+/// The channel's SDK. All calls are asynchronous: results arrive later, in the layer's thread, through the callbacks
+/// `G_on...` of sdk/sdk_mgr.hpp.
 class Channel {
  public:
   virtual ~Channel() = default;
@@ -36,7 +36,7 @@ class Channel {
   virtual void sdkUserLogin() = 0;
   virtual void sdkLogout() = 0;
   virtual void sdkPay(const Payment& payment) = 0;
-  /// What only this channel can do.
+  /// Calls a function that only this channel has.
   virtual void sdkExtend(int type, const std::string& json) = 0;
   virtual void sdkExit() = 0;
 };
@@ -44,17 +44,17 @@ class Channel {
 /// One of the client's screens or dialogs.
 class Layout : public Node {
  public:
-  /// Sets it up as if it had just been opened.
+  /// Initialises the layout as if it had just been opened.
   virtual void enter() = 0;
 };
 
 class LayoutManager {
  public:
   virtual ~LayoutManager() = default;
-  /// The name of the screen that the client is in.
+  /// The name of the current screen.
   virtual std::string state() = 0;
   virtual void switchState(std::string_view name) = 0;
-  /// Nothing where there is no such layout now.
+  /// Null if there is no such layout at the moment.
   virtual std::shared_ptr<Layout> get(std::string_view name) = 0;
 };
 

@@ -24,11 +24,11 @@ namespace kx::settings {
 struct SkillRow;
 }
 
-/// What a battle asks of its host: fighters and their kung fu. The battle and the skill scripts say what happens, when
-/// and to whom; a fighter keeps the skills that run on it and works out what they come to.
+/// What a battle needs from its host: fighters and their kung fu. The battle and the skill scripts decide what happens,
+/// when and to whom; a fighter keeps the skills that run on it and computes their total effect.
 namespace kx::platform {
 
-/// Changes by attribute. An effect changes two at most.
+/// Changes by attribute, at most two for one effect.
 class AttrChanges {
  public:
   struct Change {
@@ -59,28 +59,29 @@ class AttrChanges {
   std::array<Change, 2> mChanges;
 };
 
-/// What an effect did, as the report of a battle tells it.
+/// What an effect did, as a battle report states it.
 struct SkillEffectRecord {
-  egame::ObjType idx{};  // the side that `changeAttr` is about: as a rule the one that carries the effect
+  egame::ObjType idx{};  // the side that `changeAttr` applies to: as a rule the one that carries the effect
   int id = 0;            // of the running skill
   int typeId = 0;        // of its row
   AttrChanges changeAttr{};
   AttrChanges changeAttrElse{};  // on the other side
   std::optional<egame::SkillState> actionType{};
-  std::optional<int> lv{};          // when a lasting effect starts: its level,
-  std::optional<int> rounds{};      // how long it lasts,
-  std::optional<int> buffEffect{};  // and 1 where a buff of the fighter brought it
+  // When a lasting effect starts:
+  std::optional<int> lv{};
+  std::optional<int> rounds{};      // its duration
+  std::optional<int> buffEffect{};  // 1 if a buff of the fighter caused it
 };
 BOOST_DESCRIBE_STRUCT(SkillEffectRecord, (),
                       (idx, id, typeId, changeAttr, changeAttrElse, actionType, lv, rounds, buffEffect))
 using SkillRecords = std::pmr::vector<SkillEffectRecord>;
 
-/// A row of `Skill` at a level, with everything that depends on the level worked out.
+/// A row of `Skill` at a level, with everything that depends on the level precomputed.
 struct LeveledSkill {
   const settings::SkillRow* row = nullptr;
   int lv = 0;
   sc_skill::CScSkill* script = nullptr;
-  std::shared_ptr<const void> params;  // what the script is told, in its own form
+  std::shared_ptr<const void> params;  // the script's parameters, of its own type
   int minRounds = 0;  // of a lasting effect
   int maxRounds = 0;
   int stateLv = 0;  // the grade of a seal
@@ -94,27 +95,27 @@ struct Skill {
   const LeveledSkill* of = nullptr;
   int id = 0;  // unique in the battle
   int duration = 0;
-  double exRatio = 0;  // how acupoint effects strengthen or weaken it: per mille,
-  double exValue = 0;  // and by an amount
+  double exRatio = 0;  // what acupoint effects add: per mille,
+  double exValue = 0;  // and a flat amount
   bool isRunning = false;
   bool isNew = true;    // it started in this round
-  bool isDone = false;  // it did its work when it was placed
+  bool isDone = false;  // it took effect when it was placed
   Fighter* holder = nullptr;
   Fighter* opponent = nullptr;
 
   const settings::SkillRow& row() const { return *of->row; }
 };
 
-/// Skills to walk over, of which some may end on the way.
+/// A copy to iterate over, since skills may end during the loop.
 using Skills = boost::container::small_vector<Skill*, 12>;
 
-/// A share per mille and an amount.
+/// A change per mille and a flat amount.
 struct ValuePair {
   std::optional<double> ratio;
   std::optional<double> value;
 };
 
-/// A kung fu as somebody has learned it.
+/// A kung fu that somebody has learned.
 struct KongfuRecord {
   int typeId = 0;
   int lv = 1;
@@ -135,15 +136,15 @@ class FightKongfu {
   int typeId = 0;
   int lv = 0;
   egame::KongfuAttrType attrType{};
-  double mp = 0;  // what one use costs
+  double mp = 0;  // cost of one use
   double damage = 0;
   bool isBuffUp = false;          // whether acupoint effects raise its power
-  std::span<const int> activeId;  // the kung fu that it needs beside it
+  std::span<const int> activeId;  // the other kung fu that it requires
   bool isActive = true;
-  bool isIdle = false;  // it neither strikes nor brings a skill
-  std::span<const int> beforeSkills;    // start before the hit test,
-  std::span<const int> doingSkills;     // when the hit lands,
-  std::span<const int> continueSkills;  // and after the damage, to last
+  bool isIdle = false;  // it neither strikes nor starts a skill
+  std::span<const int> beforeSkills;    // start before the hit test
+  std::span<const int> doingSkills;     // start when the hit lands
+  std::span<const int> continueSkills;  // lasting ones, start after the damage
   std::optional<int> actionId;
   double actionDamage = 0;
 };
@@ -153,7 +154,7 @@ using AcupointBuffs = boost::container::flat_map<int, double>;
 
 /// What a fighter is made from.
 struct FighterRecord {
-  std::array<double, 19> attrs{};  // by `PlayerFightAttr`; HP and MP are what it starts with
+  std::array<double, 19> attrs{};  // by `PlayerFightAttr`; HP and MP are the initial ones
   std::vector<std::unique_ptr<FightKongfu>> kongfuUse{};
   const std::map<egame::KongfuAttrType, int>& practice;
   AcupointBuffs acupointBuff;
@@ -164,29 +165,29 @@ struct FighterRecord {
 class Fighter {
  public:
   virtual ~Fighter() = default;
-  /// Tells it whom it fights, before the battle begins.
+  /// Sets the opponent, before the battle begins.
   virtual void face(Fighter& opponent) = 0;
 
   egame::ObjType getIdx() const { return mIdx; }
   std::optional<int> getClass() const { return mClass; }
-  /// With everything that changes it now.
+  /// The current value, with all effects.
   double getAttr(egame::PlayerFightAttr attr) const { return mValues[code(attr)]; }
-  /// As the fighter came into the battle.
+  /// The value at the start of the battle.
   double getBaseAttr(egame::PlayerFightAttr attr) const { return mAttrs[code(attr)]; }
   void setAttr(egame::PlayerFightAttr attr, double value) { mValues[code(attr)] = value; }
-  /// Gives the change that the fighter's bounds left of it.
+  /// Returns the actual change, after clamping to the fighter's bounds.
   virtual double changeAttr(egame::PlayerFightAttr attr, double change) = 0;
 
   // Kung fu
 
-  /// The kung fu for this action, or nothing. It is asked for once an action.
+  /// Chooses the kung fu for this action; null if there is none. Called once per action.
   virtual FightKongfu* getKongfu() = 0;
   virtual double getPracticeLv(egame::KongfuAttrType kind) const = 0;
-  /// What buffs add to a chance when this kung fu is used.
+  /// The sum that buffs add to a chance when this kung fu is used.
   virtual double getBaseRate(egame::SkillRateType rate, const FightKongfu& kongfu) const = 0;
-  /// Whether a combo follows.
+  /// Rolls whether a combo follows.
   virtual bool getCaromResult(double chance) = 0;
-  /// The sums of the acupoint effects of a kind; without a second key, those of all second keys.
+  /// The sums of the acupoint effects of a kind; without `attrTwo`, over all its values.
   virtual std::optional<ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
                                                    int attrTwo = -1) const = 0;
 
@@ -199,33 +200,33 @@ class Fighter {
   /// The skills that start on every action.
   virtual std::span<const BufferSkill> getBufferSkill() const = 0;
   struct Start {
-    std::optional<int> duration{};  // in place of the skill's own
+    std::optional<int> duration{};  // overrides the skill's own
     bool isBuff = false;            // one of `getBufferSkill`
   };
-  /// Starts a skill of this fighter, on itself or on the other, as the row says.
+  /// Starts a skill of this fighter, on itself or on `other`, according to the row's target.
   virtual void startSkill(const LeveledSkill& skill, Fighter& other, Start how, SkillRecords& records) = 0;
   /// Ends a skill that runs on this fighter.
   virtual void stopSkill(Skill& skill) = 0;
-  /// Ends one-off skills: those that a hit started, or with the action's end those of buffs too.
+  /// Ends one-off skills: after a hit those that it started, at the end of the action those of buffs too.
   virtual void clearOnceSkill(bool isHit) = 0;
-  /// Counts a round, and ends the lasting skills that have run out.
+  /// Counts down a round, and ends the lasting skills that have expired.
   virtual void clearContinueSkill(SkillRecords& records) = 0;
-  /// The skills that a hit sets off. They are taken, so that the next hit finds none.
+  /// Removes and returns the skills that a hit triggers.
   virtual std::vector<int> takeTouchSkill() = 0;
 
   virtual Skills getAllSkill() = 0;
-  /// Those that last.
+  /// The lasting skills.
   virtual Skills getBufferList() = 0;
   virtual Skills getUseMpInfo() = 0;
   virtual Skills getDamageInfo(egame::DamageType when, egame::DamageAttkType role) = 0;
-  /// The poisons that a cure of this strength ends.
+  /// The poisons that an antidote of this strength ends.
   virtual Skills getToxicosis(double strength) = 0;
   virtual Skill* getDieInfo() = 0;
   virtual Skill* getAttkBackInfo() = 0;
-  /// What seals this kind of kung fu, and no other kind.
+  /// The skill that seals this kind of kung fu, and no other kind.
   virtual Skill* getForbidInfo(egame::BufferKongfuType kind) = 0;
 
-  // What skills come to; each adds its record.
+  // Total effects of the running skills, each of which adds its record
 
   virtual ValuePair getSpeedInfo(SkillRecords& records) = 0;
   /// `ratio` is a factor.
@@ -237,9 +238,9 @@ class Fighter {
   };
   virtual Rate getStateRate(egame::SkillRateType rate, std::optional<int> enemyClass, SkillRecords& records) = 0;
 
-  // What the scripts say of a skill that runs on this fighter. It holds until the skill ends.
+  // Effects that scripts register for a skill running on this fighter, until the skill ends
 
-  /// Gives the changes that took effect at once.
+  /// Returns the changes that took effect at once.
   virtual AttrChanges setAttrInfo(Skill& skill, egame::PlayerFightAttr attr, egame::ValType valType, double value) = 0;
   virtual void setDamageInfo(Skill& skill, egame::DamageType when, egame::DamageAttkType role) = 0;
   virtual void setStateRate(Skill& skill, egame::SkillRateType rate, double value) = 0;
@@ -266,7 +267,7 @@ class Fighter {
 class FightObjects {
  public:
   virtual ~FightObjects() = default;
-  /// A player's kung fu comes with his acupoint effects and weapon.
+  /// The player whose kung fu it is: his acupoint effects and weapon.
   struct Wielder {
     const AcupointBuffs& acupointBuff;
     std::optional<egame::WeaponType> weaponType;
@@ -275,7 +276,7 @@ class FightObjects {
   virtual std::unique_ptr<Fighter> newFighter(FighterRecord record, egame::ObjType idx) = 0;
 };
 
-/// What happens to players while nobody listens; the host applies it later.
+/// A queue of events for players, which the host applies later.
 class PlayerEvents {
  public:
   virtual ~PlayerEvents() = default;

@@ -10,7 +10,7 @@ namespace kx::platform {
 
 struct HttpResponse {
   static constexpr int k200Ok = 200;
-  int statusCode = 0;  // 0 when no answer came
+  int statusCode = 0;  // 0 if no response came
 };
 
 /// A request goes to the host and port that its "Host" header names.
@@ -25,15 +25,14 @@ struct HttpRequest {
   std::optional<HttpResponse> response;
 };
 
-/// Sends requests in the background. It belongs to one thread.
+/// Sends requests in the background. Each instance belongs to one thread.
 class HttpClient {
  public:
   virtual ~HttpClient() = default;
-  /// Starts to send the request and returns at once.
+  /// Starts sending the request, without blocking.
   virtual void report(std::shared_ptr<HttpRequest> request) = 0;
-  /// Gives the requests that have ended their response, without waiting for others, and tells whether there were any.
-  /// Each gets one: where the transfer fails, takes longer than its timeout or ends with the client, its status isn't
-  /// 200.
+  /// Sets the response of each finished request, without blocking, and returns whether there were any. Every request
+  /// gets a response: if the transfer fails, times out or is aborted by the client's destruction, its status isn't 200.
   virtual bool process() = 0;
 };
 

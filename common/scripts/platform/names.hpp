@@ -4,14 +4,14 @@
 
 namespace kx::platform {
 
-/// The names in a server's database. A name that is looked up comes from a client and may hold anything that UTF-8 can:
-/// it goes into a statement as a bound value only.
+/// The names in a server's database. A name to look up comes from a client and may be any UTF-8 text: pass it to a
+/// statement as a bound parameter only.
 class Names {
  public:
   virtual ~Names() = default;
-  /// Whether a player has the name.
+  /// Whether a player has this name.
   virtual bool checkPlayerName(const std::string& name) = 0;
-  /// Whether a faction has it.
+  /// Whether a faction has this name.
   virtual bool checkFactionName(const std::string& name) = 0;
 };
 

@@ -6,11 +6,11 @@
 
 namespace kx::platform {
 
-/// Brings received messages to the service that handles them. Only servers have several services.
+/// Routes received messages to the service that handles them. Only servers have several services.
 class NetworkManager {
  public:
   virtual ~NetworkManager() = default;
-  /// The service `sid` handles the messages of this name.
+  /// Routes messages of this name to the service `sid`.
   virtual void addMessage(int sid, const std::string& name) = 0;
 };
 

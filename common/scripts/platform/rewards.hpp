@@ -5,11 +5,11 @@
 
 namespace kx::platform {
 
-/// Draws that remember what a player has had, so that long runs of bad luck are rare.
+/// Draws that take a player's previous ones into account, so that long runs of bad luck are rare.
 class PseudoRandomManager {
  public:
   virtual ~PseudoRandomManager() = default;
-  /// Adds the items that a reward package gives the player now, by id.
+  /// Draws from a reward package and adds the items, by id.
   virtual void chapterRandom(std::int64_t playerId, int priceId, std::map<int, int>& items) = 0;
 };
 

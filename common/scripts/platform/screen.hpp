@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-/// What the layer asks of a client's screen and loudspeaker.
+/// What the layer needs from a client's screen and sound.
 namespace kx::platform {
 
 struct Size {
@@ -19,7 +19,7 @@ struct Size {
   friend bool operator==(const Size&, const Size&) = default;
 };
 
-/// Something that is drawn. Its place is that of its anchor, relative to its parent; both start at (0, 0).
+/// A node of the scene graph. Its position is that of its anchor point, relative to its parent; both default to (0, 0).
 class Node {
  public:
   virtual ~Node() = default;
@@ -40,12 +40,12 @@ class FlashAnim : public Node {
   virtual void pause() = 0;
 };
 
-/// What an animation tells its owner.
+/// Events of an animation.
 struct AnimCallback {
   std::function<void(FlashAnim& anim, std::string_view section)> onAnimSectionEnd{};
 };
 
-/// A node whose children are seen only inside its stencil or, inverted, only outside it.
+/// A clipping node: its children are visible only inside the stencil or, if inverted, only outside it.
 class Clipper : public Node {
  public:
   virtual void setStencil(std::shared_ptr<Node> stencil) = 0;
@@ -63,7 +63,7 @@ class Screen {
  public:
   virtual ~Screen() = default;
 
-  /// The resolution for which the screens are laid out on this device.
+  /// The resolution that the screens are laid out for on this device.
   virtual Size designSize() = 0;
 
   virtual std::shared_ptr<FlashAnim> newAnim(const std::string& samPath, int id,
@@ -72,12 +72,12 @@ class Screen {
   virtual std::shared_ptr<Node> newRectangle(Size size) = 0;
   virtual std::shared_ptr<Clipper> newClipper() = 0;
 
-  /// Opens a screen by its name, with its opening effect, and sets it up.
+  /// Opens a screen by name, with its opening effect, and passes it the data.
   virtual void open(std::string_view layout, const Value& data = {}) = 0;
-  /// Shows a prompt in the dialog of that name, or in a message box.
+  /// Shows a prompt in the named dialog, or else in a message box.
   virtual void ask(std::string_view dialog, Prompt prompt) = 0;
   virtual void ask(Prompt prompt) = 0;
-  /// Shows the text of an operation's result, filled with the values.
+  /// Shows the text of an operation's result, formatted with the values.
   virtual void showOpResult(int result, std::span<const Value> values) = 0;
 };
 
@@ -85,7 +85,7 @@ class Sounds {
  public:
   virtual ~Sounds() = default;
 
-  /// As the player has set them; what was never set is on.
+  /// The player's settings; on by default.
   struct Setup {
     bool isSound = true;
     bool isBgMusic = true;
@@ -93,12 +93,12 @@ class Sounds {
   virtual Setup getStoSysSetup() = 0;
   /// "android", "ios", "win32" or another system.
   virtual std::string_view system() = 0;
-  /// Where the engine finds a file.
+  /// Resolves a file name to the path that the engine loads.
   virtual std::string fullPath(const std::string& file) = 0;
 
   virtual void playEffect(const std::string& path, bool loop) = 0;
   virtual void playEffect(const std::string& path, bool loop, bool playing) = 0;
-  /// By the second player, for compressed files.
+  /// Uses the second audio player, for compressed files.
   virtual void playCompressedEffect(const std::string& path, bool loop) = 0;
   virtual void stopAllEffects() = 0;
   virtual void switchMusic(const std::string& file) = 0;

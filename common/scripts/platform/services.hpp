@@ -10,7 +10,7 @@
 #include <variant>
 #include <vector>
 
-/// What the layer asks of its hosts. A host implements what it has and hands it to `kx::Layer` as `kx::Services`.
+/// What the layer needs from its hosts. A host implements what it has and passes it to `kx::Layer` as `kx::Services`.
 namespace kx::platform {
 
 class Logger {
@@ -19,7 +19,7 @@ class Logger {
 
   virtual ~Logger() = default;
   virtual void log(Level level, std::string_view channel, std::string_view text) = 0;
-  /// Where the running code was called from, a line for each caller.
+  /// The current call stack, one line per caller.
   virtual std::string callStack() = 0;
 };
 
@@ -33,20 +33,19 @@ class Catalogue {
   virtual void shutdown() = 0;
 };
 
-/// A record or a class that both ends of an encoding already hold; it is written as its place in a list.
+/// A record or a class that both ends already have; it is encoded as its index in `References`.
 using Reference = std::variant<RecordRef, const ClassInfo*>;
 using References = std::vector<Reference>;
 
-/// Turns values into bytes and back: shared records stay shared, and records may contain themselves.
+/// Encodes values as bytes and back. Shared records stay shared, and cycles are allowed.
 class Serialiser {
  public:
   virtual ~Serialiser() = default;
   virtual std::string encode(const Value& value, const References& references = {}) = 0;
-  /// Nothing for bytes that it can't read.
+  /// Nothing if the bytes can't be decoded.
   virtual std::optional<Value> decode(std::string_view bytes, const References& references = {}) = 0;
-  /// For messages, whose bytes may come from anybody: the value is a tree of plain records. What the sender shares is
-  /// written out again; a record that contains itself, or a number that isn't finite, raises an error. `into` is
-  /// overwritten.
+  /// For messages, whose bytes are untrusted: the value is a tree of plain records. A shared record is written out each
+  /// time; a cycle or a number that isn't finite throws. `into` is overwritten.
   virtual void encodeMessage(const Value& value, std::string& into) = 0;
   virtual std::optional<Value> decodeMessage(std::string_view bytes) = 0;
   /// Whether the bytes are an encoding of this serialiser.
@@ -57,21 +56,21 @@ class Serialiser {
 class Compressor {
  public:
   virtual ~Compressor() = default;
-  /// The most bytes that `compress` makes of so many.
+  /// The maximum compressed size of `size` bytes.
   virtual std::size_t bound(std::size_t size) = 0;
   virtual std::string compress(std::string_view bytes) = 0;
-  /// Appends to `bytes`; false, with nothing appended, when the chunk isn't valid or holds more than `limit`.
+  /// Appends to `bytes`. False, with nothing appended, if the chunk is invalid or decompresses to more than `limit`.
   virtual bool decompress(std::string_view chunk, std::size_t limit, std::string& bytes) = 0;
 };
 
-/// The forms in which a host stores packed records.
+/// The formats in which a host stores packed records.
 class Storage {
  public:
   virtual ~Storage() = default;
-  /// A byte transform that `decodeBits` reverses.
+  /// A reversible byte transform; `decodeBits` is its inverse.
   virtual std::string encodeBits(std::string_view bytes) = 0;
   virtual std::string decodeBits(std::string_view bytes) = 0;
-  /// Reads the stored form that preceded the serialiser's.
+  /// Reads the storage format that preceded the serialiser's.
   virtual std::optional<Value> unpackOld(std::string_view bytes) = 0;
 };
 
@@ -79,7 +78,7 @@ class Storage {
 class Clock {
  public:
   virtual ~Clock() = default;
-  /// Milliseconds; nothing where the host has no main loop.
+  /// Milliseconds; nothing if the host has no main loop.
   virtual std::optional<double> nowTick() = 0;
   /// Seconds since the epoch, by the clock of this machine.
   virtual double machineTime() = 0;
@@ -87,7 +86,7 @@ class Clock {
   virtual double serverTime() = 0;
 };
 
-/// Runs a command text, such as `reload()`, in every thread that runs the layer.
+/// Runs a command, such as `reload()`, in every thread that runs the layer.
 class CommandRunner {
  public:
   virtual ~CommandRunner() = default;
@@ -101,9 +100,9 @@ class Files {
     std::int64_t modification = 0;
     friend bool operator==(const Attributes&, const Attributes&) = default;
   };
-  /// Nothing when there is no such file.
+  /// Nothing if there is no such file.
   virtual std::optional<Attributes> attributes(const std::string& fileName) = 0;
-  /// The rows of a GBK table whose first line names the columns; nothing when it can't be read.
+  /// The rows of a GBK-encoded CSV file whose first line names the columns; nothing if it can't be read.
   virtual std::optional<std::vector<std::vector<std::string>>> csv(const std::string& fileName) = 0;
 };
 

@@ -12,8 +12,9 @@
 
 namespace kx::script_mgr {
 
-using Place = std::shared_ptr<ObjectRef>;
-using Scripts = std::map<std::string, std::map<int, Place>, std::less<>>;
+/// Shared by all `Script` handles of a script, so that a reload can replace the object.
+using Slot = std::shared_ptr<ObjectRef>;
+using Scripts = std::map<std::string, std::map<int, Slot>, std::less<>>;
 
 struct Registry {
   Scripts scLst;  // by type and id
@@ -21,7 +22,7 @@ struct Registry {
   bool isComplete = false;
 };
 
-/// The rows of the list by the names of its columns.
+/// The script list, with access to its columns by name.
 class ScriptList {
  public:
   using Row = std::vector<std::string>;
@@ -41,12 +42,12 @@ class ScriptList {
   std::vector<Row> mRows;
 };
 
-/// "skill_s::at_once" of "skill_s/at_once.cpp"
+/// "skill_s::at_once" for "skill_s/at_once.cpp"
 static std::string spaceOf(std::string_view path) {
   return boost::replace_all_copy(std::string(path.substr(0, path.rfind('.'))), "/", "::");
 }
 
-/// What a script file defines: the class of this name, or any class.
+/// Finds the class of this name in a script file, or any class if the name is empty.
 static const ClassInfo* findClass(std::string_view path, const std::string& name = {}) {
   const std::string wanted = "kx::" + spaceOf(path) + "::" + name;
   const ClassInfo* info = loop::newestClass();
@@ -55,7 +56,7 @@ static const ClassInfo* findClass(std::string_view path, const std::string& name
   return info;
 }
 
-/// False, with a warning, for a script file that can't be loaded.
+/// False if a script file can't be loaded, which is logged as a warning.
 static bool load(std::string_view path, bool serverMode) {
   if (findClass(path) != nullptr) return true;
   const std::string fullPath =
@@ -64,21 +65,21 @@ static bool load(std::string_view path, bool serverMode) {
   return false;
 }
 
-/// What a script file yields for an id; nothing where it has no such script.
+/// Creates the script of an id from a script file; null if the file has no such script.
 static ObjectRef run(std::string_view path, std::string_view type, int id) {
   const char* const kind = type == "ITEM" ? "CScItem" : type == "SKILL" ? "CScSkill" : "";
   const ClassInfo* const script = findClass(path, fmt::format("{}{:03}", kind, id));
   return script == nullptr ? nullptr : script->make();
 }
 
-static Place placeOf(const Scripts& scripts, std::string_view type, int id) {
+static Slot slotOf(const Scripts& scripts, std::string_view type, int id) {
   const auto ofType = scripts.find(type);
   if (ofType == scripts.end()) return nullptr;
   const auto found = ofType->second.find(id);
   return found == ofType->second.end() ? nullptr : found->second;
 }
 
-static void renew() {
+static void loadAll() {
   auto& [known, serverMode, isComplete] = state<Registry>();
   platform::Files* files = Layer::current().services().files;
   auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
@@ -92,10 +93,9 @@ static void renew() {
   };
   const bool isFirstLoad = known.empty();
 
-  // Whoever holds a script holds its place. Nothing is put there before all scripts are made, so an error that one of
-  // them raises leaves everything as it was.
+  // The slots are updated only after all scripts have been created: if one of them throws, nothing has changed.
   Scripts loaded;
-  std::vector<std::pair<Place, ObjectRef>> made;
+  std::vector<std::pair<Slot, ObjectRef>> made;
   std::size_t wanted = 0;
   for (const ScriptList::Row& row : list.rows()) {
     const std::string type(list.text(row, "Type"));
@@ -104,20 +104,20 @@ static void renew() {
     if (path.empty()) continue;
     ++wanted;
     auto& scripts = loaded[type];
-    Place place = placeOf(scripts.contains(id) ? loaded : known, type, id);
+    Slot slot = slotOf(scripts.contains(id) ? loaded : known, type, id);
     if (load(path, serverMode)) {
-      if (isFirstLoad && place != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
+      if (isFirstLoad && slot != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
       if (ObjectRef script = run(path, type, id)) {
-        if (place == nullptr) place = std::make_shared<ObjectRef>();
-        made.emplace_back(place, std::move(script));
+        if (slot == nullptr) slot = std::make_shared<ObjectRef>();
+        made.emplace_back(slot, std::move(script));
       } else {
         log::warn("类型%s，id %d的脚本里没有返回任何值！！！（缺少return？？？）", type, id);
       }
     }
-    if (place != nullptr) scripts[id] = place;  // what can't be loaded now stays what it was
+    if (slot != nullptr) scripts[id] = slot;  // a script that can't be loaded now keeps its old version
   }
-  sc_skill::forgetLeveled();
-  for (auto& [place, script] : made) std::swap(*place, script);
+  sc_skill::clearLeveled();
+  for (auto& [slot, script] : made) std::swap(*slot, script);
   known = std::move(loaded);
   isComplete = made.size() == wanted;
   for (const auto& [type, scripts] : known)
@@ -126,21 +126,21 @@ static void renew() {
 
 void init(bool isServerMode) {
   state<Registry>().serverMode = isServerMode;
-  patch::afterReload(&renew);
-  renew();
+  patch::afterReload(&loadAll);
+  loadAll();
 }
 
 bool isComplete() { return state<Registry>().isComplete; }
 
 void reload() {
   if (hot_code::hasNewBuild()) patch::takeNewCode();
-  renew();
+  loadAll();
 }
 
-static Place find(std::string_view type, int scriptId) {
+static Slot find(std::string_view type, int scriptId) {
   const Scripts& scripts = state<Registry>().scLst;
   if (!scripts.contains(type)) log::error("无效类型%s", type);
-  return placeOf(scripts, type, scriptId);
+  return slotOf(scripts, type, scriptId);
 }
 
 Script<Object> get(std::string_view type, int scriptId) { return Script<Object>(find(type, scriptId)); }

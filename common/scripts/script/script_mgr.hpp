@@ -11,41 +11,41 @@ namespace kx::sc_skill {
 class CScSkill;
 }
 
-/// The script registry: the behaviour of an item or a battle effect, by the script id of its row. The list
+/// The script registry: the behaviour of items and battle effects, by the script id in their rows. The list
 /// "script/scripts.csv" names the scripts of client and server.
 namespace kx::script_mgr {
 
-/// A script, to be kept by whoever uses it: after a reload it is the newly loaded one. A script that has left the list
-/// stays what it was.
+/// A handle to a script, which refers to the new version after a reload. A script that has been removed from the list
+/// keeps its old version.
 template <class T>
 class Script {
  public:
   Script() = default;
-  explicit Script(std::shared_ptr<ObjectRef> place) : mPlace(std::move(place)) {}
+  explicit Script(std::shared_ptr<ObjectRef> slot) : mSlot(std::move(slot)) {}
 
-  explicit operator bool() const { return mPlace != nullptr; }
-  T& operator*() const { return static_cast<T&>(**mPlace); }
+  explicit operator bool() const { return mSlot != nullptr; }
+  T& operator*() const { return static_cast<T&>(**mSlot); }
   T* operator->() const { return &**this; }
 
  private:
-  std::shared_ptr<ObjectRef> mPlace;
+  std::shared_ptr<ObjectRef> mSlot;
 };
 
-/// Loads the scripts of this side. The host calls it once at start.
+/// Loads the scripts of client or server. Called once by the host at startup.
 void init(bool isServerMode);
-/// Whether the list and every script of it were found. Those that aren't linked into a program are missing there.
+/// Whether the list and all its scripts were found. Scripts that aren't linked into the program are missing.
 bool isComplete();
-/// Loads the list and every script anew, with new code where that can be put in force.
+/// Reloads the list and all scripts, with new code if there is any and it can be applied.
 void reload();
 
-/// The script of a type, such as "ITEM", and an id, or nothing.
+/// The script of a type, such as "ITEM", and an id; empty if there is none.
 Script<Object> get(std::string_view type, int scriptId);
 Script<sc_item::CScItem> getItemSc(int scriptId);
 Script<sc_skill::CScSkill> getSkillScServer(int scriptId);
-/// The one skill script of the client.
+/// The client's only skill script.
 Script<sc_skill::CScSkill> getSkillScClient();
 
-/// The host calls it on every tick.
+/// Called by the host on every tick.
 inline void process(double /*passtime*/) {}
 
 }  // namespace kx::script_mgr

@@ -138,7 +138,7 @@ std::string getNotifyUrl() {
   return url.append("payCallback_").append(routeOf(getChannel()));
 }
 
-/// What the channel hands back when it reports the payment. Some channels have no room for all of it.
+/// What the channel passes back when it reports the payment. Some channels limit its size.
 static std::string callbackInfoOf(const platform::Payment& payment, ChannelType channel) {
   const RecordRef info = record({{"serverId", toValue(payment.serverId)},
                                  {"charId", toValue(payment.charId)},
@@ -152,7 +152,7 @@ static std::string callbackInfoOf(const platform::Payment& payment, ChannelType 
   return json::write(info);
 }
 
-/// The channel has numbers of its own for the game's pay items.
+/// The channel has its own ids for the game's pay items.
 static int lenovoItem(int itemId) {
   constexpr int kItems[] = {9233, 9239, 9238, 9237, 9236, 9235, 9234, 9231, 12276};
   return itemId >= 1 && itemId <= static_cast<int>(std::size(kItems)) ? kItems[itemId - 1] : itemId;
@@ -172,23 +172,23 @@ std::string pay(platform::Payment payment) {
   return payment.customOrderId;
 }
 
-// Events of single channels
+// Events of individual channels
 
 constexpr int kQQPayData = 3;
 constexpr int kQQPayInfo = 4;
 
-/// Nothing for a text that is no JSON object. The text is not for the log: it opens the player's purse.
+/// Null for anything but a JSON object. The text must not be logged: it holds the player's payment credentials.
 static RecordRef readEvent(int type, std::string_view json) {
   try {
     const std::size_t begin = json.find_first_not_of(" \t\r\n");
     if (begin != std::string_view::npos && json[begin] == '{') return fromValue<RecordRef>(json::parse(json));
-  } catch (const Error&) {  // the same as for a list
+  } catch (const Error&) {  // reported below
   }
   log::error("渠道扩展事件%d的内容无法解析, 已忽略!", type);
   return {};
 }
 
-/// The answer to the pay data changes nothing here.
+/// The response to the pay data is ignored.
 void Resp(const platform::HttpResponse&) {}
 
 static void reportPayData(const RecordRef& data) {

@@ -4,10 +4,10 @@
 #include "platform/channel.hpp"
 #include "platform/services.hpp"
 
-/// The client's link to its distribution channel, which does the player's login, logout and payment.
+/// The client's link to its distribution channel, which handles the player's login, logout and payments.
 namespace kx::sdk_mgr {
 
-/// Where the maker's pay services listen. The client's host sets it from its configuration.
+/// The addresses of the publisher's payment services. Set by the client's host from its configuration.
 struct Settings {
   bool debugMode = false;
   std::string notifyUrl = "http://127.0.0.1:11526/";
@@ -15,12 +15,12 @@ struct Settings {
   platform::WebAddress qqPayCallback{"127.0.0.1", 13526};
 };
 
-/// The player's login at the channel. It stays after a logout, until the next login.
+/// The player's login at the channel, kept after a logout until the next login.
 struct SdkInfo {
   std::optional<std::string> openuid;
   std::optional<std::string> token;
   bool isLogout = false;
-  std::optional<egame::ChannelType> channel;  // in place of what the channel itself says
+  std::optional<egame::ChannelType> channel;  // overrides what the channel itself reports
 
   bool isLoggedIn() const { return openuid && !isLogout; }
 };
@@ -30,7 +30,7 @@ std::optional<std::string> getOpenuid();
 egame::ChannelType getChannel();
 std::string getToken();
 
-/// The pay values that the QQ channel told last.
+/// The payment values that the QQ channel sent last.
 RecordRef getQQPayInfo();
 void setQQPayInfo(RecordRef info);
 
@@ -43,12 +43,12 @@ void exit();
 /// Where this client's channel reports payments.
 std::string getNotifyUrl();
 
-/// Starts a payment and gives its order id. `notifyUrl` and `callbackInfo` are filled in here.
+/// Starts a payment and returns its order id. Fills in `notifyUrl` and `callbackInfo`.
 std::string pay(platform::Payment payment);
 
 }  // namespace kx::sdk_mgr
 
-/// What the channel tells. It may hand over anything.
+/// Callbacks for the channel's software. Their arguments are untrusted.
 namespace kx {
 
 void G_onInit(std::string_view platform);

@@ -2,14 +2,15 @@
 
 #include "base/loop.hpp"
 
-/// A script is a class that no code names. The registry finds it by its id and by its file, which is its namespace:
+/// The base of script classes. No code refers to a script: the registry finds it by its id and its file, which
+/// corresponds to its namespace:
 ///
 ///   /// script/skill_s/at_once.cpp
 ///   namespace kx::skill_s::at_once {
 ///
 ///   class CScSkill013 : public Numbered<CScSkill013, With<PoisonParams>> {
 ///
-/// The list "script/scripts.csv" says which file stands for which id, on which side.
+/// The list "script/scripts.csv" maps ids to files, for client and server.
 namespace kx {
 
 namespace detail {
@@ -20,7 +21,7 @@ struct Uses {};
 template <class Self, class Base>
 class Numbered : public Class<Self, Base> {
   static const ClassInfo& info() { return Class<Self, Base>::sClass; }
-  using IsInProgram = detail::Uses<&info>;  // and so known, though nobody makes one
+  using Registration = detail::Uses<&info>;  // instantiates `sClass`, which registers the class
 
  protected:
   template <class... Args>

@@ -62,10 +62,10 @@ std::string CScSkill::getSkillDesc(int typeId, int lv) {
 struct Levels {
   static constexpr bool kIsFoundAgain = true;
   boost::unordered_flat_map<std::uint64_t, std::unique_ptr<LeveledSkill>> known;
-  CScSkill idle;  // stands in for a script that is missing
+  CScSkill idle;  // does nothing; replaces missing scripts
 };
 
-static std::unique_ptr<LeveledSkill> workOut(int typeId, int lv) {
+static std::unique_ptr<LeveledSkill> compute(int typeId, int lv) {
   const settings::SkillRow& row = settings::Skill[typeId];
   const auto script = script_mgr::getSkillScServer(row.scriptId);
   if (!script) log::error("技能%d没有找到脚本%d!", typeId, row.scriptId.id);
@@ -73,7 +73,7 @@ static std::unique_ptr<LeveledSkill> workOut(int typeId, int lv) {
   made->row = &row;
   made->lv = lv;
   made->script = script ? &*script : &state<Levels>().idle;
-  made->params = made->script->understand(made->script->getParams(typeId, lv));
+  made->params = made->script->parse(made->script->getParams(typeId, lv));
   const auto rounds = [&](const std::optional<settings::Formula>& formula) {
     return formula ? static_cast<int>(common_fun::getFormulaVal(formula->text, {{"lv", double(lv)}})) : 0;
   };
@@ -88,11 +88,11 @@ static std::unique_ptr<LeveledSkill> workOut(int typeId, int lv) {
 
 const LeveledSkill& leveled(int typeId, int lv) {
   auto& known = state<Levels>().known[std::uint64_t(typeId) << 32 | std::uint32_t(lv)];
-  if (known == nullptr) known = workOut(typeId, lv);
+  if (known == nullptr) known = compute(typeId, lv);
   return *known;
 }
 
-void forgetLeveled() { state<Levels>().known.clear(); }
+void clearLeveled() { state<Levels>().known.clear(); }
 
 bool roll(double chance) {
   return chance >= 1000 || static_cast<double>(Layer::current().random().between(1, 1000)) <= chance;

@@ -6,8 +6,8 @@
 #include "settings/Kongfu/Skill.hpp"
 #include "settings/Kongfu/params.hpp"
 
-/// Skill-effect scripts. A row of `Skill` names the script that carries its effect out and the parameters that the
-/// script reads; one script serves every row that names it and keeps nothing of a battle.
+/// Skill-effect scripts. A row of `Skill` names the script that implements its effect and the script's parameters. A
+/// script serves all rows that name it, and keeps no state of a battle.
 namespace kx::sc_skill {
 
 using platform::Fighter;
@@ -18,7 +18,7 @@ using platform::SkillRecords;
 using settings::codeOf;
 using Params = std::array<std::optional<double>, 8>;
 
-/// What skills that another skill started did, until the battle files it with the hit.
+/// The records of skills that were started by another skill. The battle adds them to the hit.
 struct ChainedRecords {
   SkillRecords once;
   SkillRecords lasting;
@@ -26,39 +26,39 @@ struct ChainedRecords {
 
 class CScSkill : public Class<CScSkill> {
  public:
-  /// The parameters by name, from position 1 on.
+  /// `params` are the names of the parameters, from position 1 on.
   explicit CScSkill(std::span<const char* const> params = {});
 
-  /// The value of a parameter, computed once for each level. Nothing for an empty one, and with an error line for a
-  /// name that the script doesn't know and for a missing level.
+  /// The value of a parameter, computed once for each level. Nothing if it is empty; also for an unknown name or a
+  /// missing level, which are logged as errors.
   std::optional<double> getParam(int typeId, std::string_view param, std::optional<int> lv);
   const Params& getParams(int typeId, int lv);
-  /// Logs a new value that the script can't work with; it is used all the same.
+  /// Logs an invalid value when it is first computed. The value is used nevertheless.
   virtual void checkParam(int /*typeId*/, std::string_view /*param*/, double /*val*/) const {}
-  /// What these values tell the script, for as long as the skill's level is known.
-  virtual std::shared_ptr<const void> understand(const Params&) const { return nullptr; }
-  /// The row's description, as a format that is filled with the parameters in their order.
+  /// Converts the values to the script's own parameter type; the result is cached in `LeveledSkill`.
+  virtual std::shared_ptr<const void> parse(const Params&) const { return nullptr; }
+  /// The row's description, a format that is filled in with the parameters in order.
   std::string getSkillDesc(int typeId, int lv);
 
-  // When the script acts. `objSelf` carries the skill, `objElse` is the other fighter. Each hook adds what it did.
+  // Hooks. `objSelf` carries the skill, `objElse` is the other fighter. Each hook records what it did.
 
-  /// The skill is placed on its fighter.
+  /// Called when the skill is placed on its fighter.
   virtual void add(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
-  /// It starts, and acts again in every round where its row says so.
+  /// Called when the skill starts and, if its row says so, in every round.
   virtual void execute(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
-  /// Gives a change of the damage, per mille.
+  /// Returns a change of the damage, per mille.
   virtual double beforeDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*damage*/, SkillRecords&) {
     return 0;
   }
   virtual void afterDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*damage*/, SkillRecords&,
                            ChainedRecords&) {}
-  /// Gives a record when the fighter rises again.
+  /// Returns a record if the fighter revives.
   virtual std::optional<SkillEffectRecord> afterDie(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/) { return {}; }
   virtual bool attkBack(Skill&) { return false; }
   virtual void afterUseMp(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*mp*/, SkillRecords&) {}
 
  protected:
-  /// The format takes the skill, the parameter's name and position, and the value.
+  /// The format's arguments are the skill, the parameter's name and position, and the value.
   void logWrong(Format format, int typeId, std::string_view param, double val) const;
 
   std::map<std::string, int, std::less<>> mParams;
@@ -67,28 +67,29 @@ class CScSkill : public Class<CScSkill> {
   KX_FIELDS(CScSkill, mParams, mParamsInfo, mViewInfo)
 };
 
-/// The base of a script that is told something.
-template <class Told>
+/// The base of scripts with parameters.
+template <class ScriptParams>
 class With : public CScSkill {
  public:
-  std::shared_ptr<const void> understand(const Params& values) const final {
-    const auto told = settings::paramsFrom<Told>(values);
-    return told ? std::make_shared<const Told>(*told) : nullptr;
+  std::shared_ptr<const void> parse(const Params& values) const final {
+    const auto params = settings::paramsFrom<ScriptParams>(values);
+    return params ? std::make_shared<const ScriptParams>(*params) : nullptr;
   }
 
  protected:
-  With() : CScSkill(settings::namesOf<Told>()) {}
+  With() : CScSkill(settings::namesOf<ScriptParams>()) {}
 
-  /// What a skill of this script tells it; nothing where a parameter is missing or can't be used.
-  static const Told* paramsOf(const Skill& skill) { return static_cast<const Told*>(skill.of->params.get()); }
+  /// The parameters of a skill; null if one is missing or invalid.
+  static const ScriptParams* paramsOf(const Skill& skill) {
+    return static_cast<const ScriptParams*>(skill.of->params.get());
+  }
 };
 
-/// A skill at a level, found by one look-up once it has been worked out. What it gives stays until the scripts are
-/// loaded again.
+/// A skill at a level, computed on first use. The reference stays valid until the scripts are reloaded.
 const LeveledSkill& leveled(int typeId, int lv);
-void forgetLeveled();
+void clearLeveled();
 
-/// Whether a roll of 1 to 1000 is at most the chance.
+/// Rolls a chance per mille.
 bool roll(double chance);
 
 inline bool isLasting(const settings::SkillRow& row) { return row.type >= egame::SkillType::ContinuePerRound; }
@@ -98,18 +99,18 @@ inline bool isDue(const Skill& skill) {
   return skill.isRunning && !skill.isNew && skill.row().type == egame::SkillType::ContinuePerRound;
 }
 
-/// Whether a code names HP, MP or the gather gauge.
+/// Whether an attribute code is HP, MP or the gather gauge.
 inline bool isStock(double attr) { return codeOf<settings::Stock>(attr).has_value(); }
 
-/// What acupoint effects make of a change. They can bring it down to nothing, never turn it into its opposite.
+/// Applies acupoint effects to a change. They can reduce it to 0, but not reverse its sign.
 double adjusted(double amount, const Skill& skill);
 
-/// What a skill did to a fighter.
+/// A record of what a skill did to a fighter.
 inline SkillEffectRecord recordOf(const Skill& skill, const Fighter& changed, platform::AttrChanges changes = {}) {
   return {.idx = changed.getIdx(), .id = skill.id, .typeId = skill.row().id, .changeAttr = changes};
 }
 
-/// Ends a skill; one that lasts leaves a record of it.
+/// Ends a skill. For a lasting one, adds a record.
 void stop(Skill& skill, SkillRecords& records);
 
 }  // namespace kx::sc_skill

@@ -5,8 +5,7 @@ namespace kx::item::break_material {
 
 using sc_item::Check;
 
-/// What fills a slot of a kung fu's next break. Both sides work out from its parameters what it adds to the kung fu; it
-/// can't be used from the bag.
+/// Fills a slot of a kung fu's next break. `getKongfuInfo` applies its parameters; the item can't be used from the bag.
 class CScItem004 : public Numbered<CScItem004, sc_item::With<settings::BreakParams>> {
  public:
   Check isCanUse(int, const Value&) const override { return {eopr::ItemCanNotUse}; }

@@ -2,10 +2,10 @@
 #include "script/item/row.hpp"
 #include "script/item_c/held_item.hpp"
 
-/// Items that hold others.
+/// Items that contain others.
 namespace kx::item_c::boxes {
 
-/// A reward package, which may take keys to open.
+/// A reward package, which may require keys.
 class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, HeldItem>> {
  protected:
   Check check(const Player::Item& item) const override {
@@ -21,7 +21,7 @@ class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, HeldIte
   }
 };
 
-/// One of up to five items. The player chooses it by its position.
+/// A choice of up to five items, by position.
 class CScItem008 : public Numbered<CScItem008, With<settings::ChoiceParams, HeldItem>> {
  protected:
   Check check(const Player::Item&) const override { return {.hasChoice = true}; }

@@ -4,10 +4,10 @@
 #include "script/item/row.hpp"
 #include "script/item_c/held_item.hpp"
 
-/// Items that change who the player is and whom he knows.
+/// Items that change the character, or summon heroes.
 namespace kx::item_c::character {
 
-/// The counters of the player's titles. A server may keep others too, which no title has.
+/// The counters of the player's titles. The server may send others too, which no title uses.
 static common_fun::TitleRecord titleRecord() {
   const Record* titleInfo = data_mgr::get("player_infor")->get("titleInfo").record();
   const Value counters = titleInfo == nullptr ? Value() : titleInfo->get("record");

@@ -2,7 +2,7 @@
 
 #include "script/base/sc_item.hpp"
 
-/// What the client checks by its own copy of the player's data, and how it asks the server for the use.
+/// Checks a use against the client's copy of the player's data, and requests it from the server.
 namespace kx::item_c {
 
 using egame::BagType;
@@ -11,10 +11,10 @@ using sc_item::Check;
 using sc_item::CScItem;
 using sc_item::With;
 
-/// How many of an item the item bag holds.
+/// The number of units of an item in the item bag.
 int getBagPropCount(int typeId);
 
-/// The base of scripts whose items are used from their slot, as many at once as it holds.
+/// The base of scripts whose items are used from their slot, up to the whole stack at once.
 class HeldItem : public CScItem {
  public:
   using CScItem::CScItem;

@@ -1,12 +1,12 @@
 #include "script/base/numbered.hpp"
 #include "script/item_c/held_item.hpp"
 
-/// Items that strengthen the player at once or for a while.
+/// Items that give energy or experience, or a temporary buff.
 namespace kx::item_c::supplies {
 
 struct CScItem001 : Numbered<CScItem001, With<settings::BuffParams, HeldItem>> {};
 
-/// 5 and 6: so much energy, or experience.
+/// 5 and 6: an amount of energy, or of experience.
 template <class Params>
 class Amount : public With<Params, HeldItem> {
  protected:

@@ -4,10 +4,10 @@
 #include "script/item/row.hpp"
 #include "script/item_s/used_item.hpp"
 
-/// Items that hold others.
+/// Items that contain others.
 namespace kx::item_s::boxes {
 
-/// A reward package, which may take keys to open.
+/// A reward package, which may require keys.
 class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, UsedItem>> {
  protected:
   Check check(const Player& plr, int typeId, const Value&) const override {
@@ -19,7 +19,7 @@ class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, UsedIte
     const auto& draws = package->numRate.rateInfo;
     const int needed = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
     if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
-    // One draw can bring more than a slot holds.
+    // A single draw can yield more than one stack.
     const int most = common_fun::getPriceMaxGrid({package}, plr);
     if (plr.getFreeSpace() < most) return {eopr::UseItemNoSpace, {most}};
     return {};
@@ -32,7 +32,7 @@ class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, UsedIte
   }
 };
 
-/// One of up to five items, which the player has chosen by its position.
+/// A choice of up to five items, by position.
 class CScItem008 : public Numbered<CScItem008, With<settings::ChoiceParams, UsedItem>> {
  protected:
   Check check(const Player& plr, int typeId, const Value& choice) const override {
@@ -49,7 +49,7 @@ class CScItem008 : public Numbered<CScItem008, With<settings::ChoiceParams, Used
   }
 
  private:
-  /// Nothing, with an error line, for a position without an item.
+  /// Nothing for a position without an item, which is logged as an error.
   std::optional<Player::Item> chosen(int typeId, const Value& choice) const {
     const std::string position = std::to_string(sc_item::numberOf(choice));
     const auto number = [&](const std::string& param) {

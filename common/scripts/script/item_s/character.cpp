@@ -4,7 +4,7 @@
 #include "script/item_s/used_item.hpp"
 #include "settings/Activity/Title.hpp"
 
-/// Items that change who the player is and whom he knows.
+/// Items that change the character, or summon heroes.
 namespace kx::item_s::character {
 
 /// Summons heroes.

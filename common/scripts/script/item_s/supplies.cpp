@@ -1,10 +1,10 @@
 #include "script/base/numbered.hpp"
 #include "script/item_s/used_item.hpp"
 
-/// Items that strengthen the player at once or for a while.
+/// Items that give energy or experience, or a temporary buff.
 namespace kx::item_s::supplies {
 
-/// Raises what rewards pay, for a while.
+/// Raises rewards for a limited time.
 class CScItem001 : public Numbered<CScItem001, With<settings::BuffParams, UsedItem>> {
  protected:
   Used use(Player& plr, int typeId, const Value&) const override {
@@ -16,7 +16,7 @@ class CScItem001 : public Numbered<CScItem001, With<settings::BuffParams, UsedIt
 
 struct CScItem002 : Numbered<CScItem002, CScItem001> {};
 
-/// 5 and 6: so much energy, or experience.
+/// 5 and 6: an amount of energy, or of experience.
 template <class Params>
 class Amount : public With<Params, UsedItem> {
  protected:

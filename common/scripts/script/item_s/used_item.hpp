@@ -2,7 +2,7 @@
 
 #include "script/base/sc_item.hpp"
 
-/// What the server checks by the player's real data, and how it carries the use out.
+/// Checks a use against the player's real data, and carries it out.
 namespace kx::item_s {
 
 using elog::LogItem;
@@ -12,11 +12,11 @@ using sc_item::CScItem;
 using sc_item::Used;
 using sc_item::With;
 
-/// The reasons with which what an item holds goes into the game log.
+/// The reasons logged for an item's rewards.
 inline constexpr Player::PriceReasons kUseItemGet{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,
                                                   LogItem::UseItemGet};
 
-/// The base of scripts that use up the item: a use takes one unit of it.
+/// The base of scripts that consume one unit of the item per use.
 class UsedItem : public CScItem {
  public:
   using CScItem::CScItem;

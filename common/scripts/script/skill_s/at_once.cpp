@@ -8,20 +8,20 @@ namespace kx::skill_s::at_once {
 using namespace sc_skill;
 using egame::PlayerFightAttr, egame::ValType;
 
-/// A share per mille, rounded towards nothing.
+/// A share per mille, rounded towards zero.
 static double shareOf(double whole, double perMille) {
   const double share = std::floor(whole * std::abs(perMille) / 1000);
   return perMille > 0 ? share : -share;
 }
 
-/// What shares of HP and MP are taken of; those of anything else are taken of what there is.
+/// Shares of HP and MP are relative to their maximum, those of other attributes to the current value.
 static PlayerFightAttr maximumOf(PlayerFightAttr attr) {
   if (attr == PlayerFightAttr::Hp) return PlayerFightAttr::MaxHp;
   if (attr == PlayerFightAttr::Mp) return PlayerFightAttr::MaxMp;
   return attr;
 }
 
-/// A share of the greatest HP or MP, and an amount.
+/// Restores a share of the maximum HP or MP, and a flat amount.
 class CScSkill009 : public Numbered<CScSkill009, With<settings::HealingParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
@@ -47,7 +47,7 @@ class CScSkill009 : public Numbered<CScSkill009, With<settings::HealingParams>> 
   }
 };
 
-/// A share of what the opponent has goes over to the carrier.
+/// Drains a share of an opponent's attribute to the carrier.
 class CScSkill010 : public Numbered<CScSkill010, With<settings::DrainParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter& objElse, SkillRecords& records) override {
@@ -72,7 +72,7 @@ class CScSkill010 : public Numbered<CScSkill010, With<settings::DrainParams>> {
   }
 };
 
-/// Poison takes a share of the greatest HP.
+/// Poison: takes a share of the maximum HP.
 class CScSkill013 : public Numbered<CScSkill013, With<settings::PoisonParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
@@ -89,7 +89,7 @@ class CScSkill013 : public Numbered<CScSkill013, With<settings::PoisonParams>> {
   }
 };
 
-/// Shares of what the carrier has now.
+/// Changes attributes by shares of their current values.
 class CScSkill019 : public Numbered<CScSkill019, With<settings::StockParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {

@@ -1,19 +1,19 @@
 #include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
 
-/// Skills that act when their carrier deals damage or takes it.
+/// Skills that act when their carrier deals or takes damage.
 namespace kx::skill_s::damage {
 
 using namespace sc_skill;
 using egame::DamageAttkType, egame::DamageType, egame::PlayerFightAttr, egame::TargetType;
 
-/// A share of the damage, per mille, rounded away from nothing.
+/// A share of the damage, per mille, rounded away from zero.
 static double shareOf(double damage, double perMille) {
   const double share = std::ceil(damage * (std::abs(perMille) / 1000));
   return perMille < 0 ? -share : share;
 }
 
-/// 2 and 16: less or more damage taken, or dealt.
+/// 2 and 16: change the damage taken, or dealt.
 class DamageChange : public With<settings::DamageParams> {
  public:
   explicit DamageChange(DamageAttkType role) : mRole(role) {}
@@ -40,7 +40,7 @@ struct CScSkill016 : Numbered<CScSkill016, DamageChange> {
   CScSkill016() : Numbered(DamageAttkType::Attk) {}
 };
 
-/// The carrier gains or loses a share of the damage that it dealt.
+/// The carrier gains or loses a share of the damage dealt.
 class CScSkill003 : public Numbered<CScSkill003, With<settings::GainParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
@@ -61,7 +61,7 @@ class CScSkill003 : public Numbered<CScSkill003, With<settings::GainParams>> {
   }
 };
 
-/// Either fighter gains or loses shares of the damage that the carrier took.
+/// Either fighter gains or loses shares of the damage that the carrier takes.
 class CScSkill006 : public Numbered<CScSkill006, With<settings::ShareParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
@@ -76,7 +76,7 @@ class CScSkill006 : public Numbered<CScSkill006, With<settings::ShareParams>> {
       const auto attr = PlayerFightAttr(*stock);
       records.push_back(recordOf(skill, target, {attr, target.changeAttr(attr, shareOf(damage, *perMille))}));
     };
-    // Targets are named from the side of whoever uses the skill, and so is its carrier.
+    // Targets are relative to the skill's user, and so is the row's target, which is the carrier.
     const auto targetOf = [&](std::optional<TargetType> named, Fighter& unnamed) -> Fighter& {
       if (!named) return unnamed;
       return named == skill.row().target ? objSelf : objElse;
@@ -91,7 +91,7 @@ class CScSkill006 : public Numbered<CScSkill006, With<settings::ShareParams>> {
   }
 };
 
-/// 15 and 20: up to two more skills start by chance when the carrier takes damage, or deals it.
+/// 15 and 20: a chance to start up to two more skills when the carrier takes damage, or deals it.
 class ChainStart : public With<settings::ChainParams> {
  public:
   ChainStart(DamageAttkType role, Format wrongDuration) : mRole(role), mWrongDuration(wrongDuration) {}

@@ -1,7 +1,7 @@
 #include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
 
-/// Skills that change their carrier for as long as they run.
+/// Skills that modify their carrier while they run.
 namespace kx::skill_s::modifiers {
 
 using namespace sc_skill;
@@ -55,7 +55,7 @@ class CScSkill005 : public Numbered<CScSkill005, With<settings::PowerParams>> {
   }
 };
 
-/// The speed at which its gauge fills; a seal takes away more than there is. What else the row says of a seal is in
+/// The speed at which its gauge fills; a seal subtracts more than the whole speed. A seal's other parameters are in
 /// `LeveledSkill`.
 class CScSkill011 : public Numbered<CScSkill011, With<settings::SpeedParams>> {
  public:
@@ -70,7 +70,7 @@ class CScSkill011 : public Numbered<CScSkill011, With<settings::SpeedParams>> {
   }
 };
 
-/// Which kinds of kung fu it can use.
+/// The kinds of kung fu that it can use.
 class CScSkill017 : public Numbered<CScSkill017, With<settings::SealParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {

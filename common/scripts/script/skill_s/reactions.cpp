@@ -1,13 +1,13 @@
 #include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
 
-/// Skills that wait for one moment: the carrier falls, is hit, or pays MP.
+/// Skills that react to an event: the carrier falls, is hit, or pays MP.
 namespace kx::skill_s::reactions {
 
 using namespace sc_skill;
 using egame::PlayerFightAttr;
 
-/// The carrier may rise again, with shares of its greatest HP and MP.
+/// A chance to revive the carrier with shares of its maximum HP and MP.
 class CScSkill007 : public Numbered<CScSkill007, With<settings::RevivalParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setDieInfo(skill); }
@@ -24,7 +24,7 @@ class CScSkill007 : public Numbered<CScSkill007, With<settings::RevivalParams>> 
   }
 };
 
-/// The carrier may strike back.
+/// A chance to strike back.
 class CScSkill008 : public Numbered<CScSkill008, With<settings::CounterParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override { objSelf.setAttkBackInfo(skill); }

@@ -1,25 +1,25 @@
 #include "script/base/numbered.hpp"
 #include "script/base/sc_skill.hpp"
 
-/// Skills that end others on their carrier, or keep them off.
+/// Skills that end others on their carrier, or block them.
 namespace kx::skill_s::removal {
 
 using namespace sc_skill;
 
-static void stopAll(Fighter& fighter, SkillRecords& records, auto isMeant) {
+static void stopIf(Fighter& fighter, SkillRecords& records, auto predicate) {
   for (Skill* skill : fighter.getAllSkill())
-    if (isMeant(*skill)) stop(*skill, records);
+    if (predicate(*skill)) stop(*skill, records);
 }
 
-/// Everything harmful.
+/// Ends all debuffs.
 class CScSkill012 : public Numbered<CScSkill012, CScSkill> {
  public:
   void execute(Skill&, Fighter& objSelf, Fighter&, SkillRecords& records) override {
-    stopAll(objSelf, records, [](const Skill& held) { return held.row().add == egame::SkillEffactType::Sub; });
+    stopIf(objSelf, records, [](const Skill& held) { return held.row().add == egame::SkillEffactType::Sub; });
   }
 };
 
-/// Poisons up to a strength.
+/// Ends poisons up to a strength.
 class CScSkill014 : public Numbered<CScSkill014, With<settings::PoisonParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
@@ -33,23 +33,23 @@ class CScSkill014 : public Numbered<CScSkill014, With<settings::PoisonParams>> {
   }
 };
 
-/// Status effects of up to three kinds.
+/// Ends status effects of up to three kinds.
 class CScSkill021 : public Numbered<CScSkill021, With<settings::StateParams>> {
  public:
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto kinds = paramsOf(skill)->kinds();
-    stopAll(objSelf, records,
-            [&](const Skill& held) { return held.row().state && std::ranges::count(kinds, held.row().state) != 0; });
+    stopIf(objSelf, records,
+           [&](const Skill& held) { return held.row().state && std::ranges::count(kinds, held.row().state) != 0; });
   }
 };
 
-/// Immunity to up to three kinds of status effects. It takes the place of a weaker immunity to the same kinds.
+/// Immunity to up to three kinds of status effects. Replaces a weaker immunity to the same kinds.
 class CScSkill022 : public Numbered<CScSkill022, With<settings::ImmunityParams>> {
  public:
   void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto& params = *paramsOf(skill);
     if (!(params.StateLv > 0)) return;
-    stopAll(objSelf, records, [&](const Skill& held) {
+    stopIf(objSelf, records, [&](const Skill& held) {
       if (&held == &skill || held.row().scriptId != skill.row().scriptId) return false;
       const auto& other = *paramsOf(held);
       return other.StateLv && other.StateLv <= params.StateLv && other.kinds() == params.kinds();

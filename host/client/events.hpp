@@ -2,14 +2,14 @@
 
 #include "host/server/idle.hpp"
 
-/// What a client shows of its player's way through the world.
+/// Descriptions of the player's events in the world, for the client to show.
 namespace kx::host {
 
 std::string tellEvent(const SceneEvent& event);
-/// Of the time that he was away.
+/// The events while the player was away.
 std::string tellEvents(const SceneEvents& events);
 
-/// A level of a title that he has reached.
+/// A title level that the player has reached.
 struct TitleGain {
   int result = 0;
   int titleId = 0;

@@ -1,4 +1,4 @@
-#include "host/client/road.hpp"
+#include "host/client/events.hpp"
 
 #include "settings/Activity/Title.hpp"
 #include "settings/Scene/Event.hpp"
@@ -10,10 +10,10 @@ namespace kx::host {
 static const std::string& heroName(int heroId) {
   for (const settings::EventNpcRow& group : settings::EventNpc)
     if (const auto hero = group.info.find(heroId); hero != group.info.end()) return hero->second.name.shown;
-  throw Error("there is no hero " + std::to_string(heroId));
+  throw Error("unknown hero " + std::to_string(heroId));
 }
 
-/// The text names whoever was met once or twice.
+/// The text can have several placeholders for the opponent's name.
 std::string tellEvent(const SceneEvent& event) {
   const std::string& name = event.npcId ? heroName(*event.npcId) : settings::MonsterCL[*event.monsterId].name.shown;
   const std::string& text = settings::EventTwoCL[event.twoId].desc;
