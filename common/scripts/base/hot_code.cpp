@@ -412,7 +412,8 @@ class Comparison {
   /// "start(int)" of kx::fight::CFight::start(int)
   static std::string methodOf(const std::string& name) {
     const std::string text = demangle(name);
-    return text.substr(text.rfind("::", text.find('(')) + 2);
+    const std::size_t at = text.rfind("::", text.find('('));
+    return at == std::string::npos ? text : text.substr(at + 2);
   }
 
   void compareLocal(const Symbol& symbol, const Running& running) {

@@ -94,7 +94,11 @@ class Layer {
   T& state() {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
-      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>, kIsFoundAgain<T>});
+      make({slot,
+            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // closures: the code that knows its form
+            typeid(T),
+            [](const void* made) { return inspect(*static_cast<const T*>(made)); },
+            kIsFoundAgain<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -111,23 +115,19 @@ class Layer {
   static constexpr bool kIsFoundAgain = requires { T::kIsFoundAgain; };
 
   template <class T>
-  static void drop(void* state) {
-    delete static_cast<T*>(state);
-  }
-  template <class T>
-  static Value inspectState(const void* state) {
-    return inspect(*static_cast<const T*>(state));
-  }
-
-  template <class T>
   static std::size_t slotOf() {
     static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
                   "state has a type in a named namespace: a reloaded module can't find the state of any other");
     touchLayout<Layer>();
     touchLayout<Services>();
-    if constexpr (!kIsFoundAgain<T>) touchLayout<T>();
-    static const std::size_t slot = nextSlot();  // one for all versions
-    return slot;
+    if constexpr (kIsFoundAgain<T>) {  // each version has its own, which may have another form
+      static const std::size_t kSlot = nextSlot();
+      return kSlot;
+    } else {
+      touchLayout<T>();
+      static const std::size_t slot = nextSlot();  // one for all versions
+      return slot;
+    }
   }
   static std::size_t nextSlot();
   [[noreturn]] static void throwNone();
