@@ -8,6 +8,7 @@
 
 #include <fmt/core.h>
 
+#include <atomic>
 #include <limits>
 
 /// What players meet every day, beside the story: opponents who wait in each tier. Somebody who comes to a tier should
@@ -57,7 +58,7 @@ Strength strengthOf(const host::Player& player, int tier, double day) {
           static_cast<double>(climbTower(player))};
 }
 
-Life live(host::RestingClock& clock, int number) {
+Life live(host::RestingClock& clock, int number, const std::function<void()>& tellOfTier) {
   host::Player player = beginner(number);
   host::Career career(player, clock);
   const auto day = [&, begin = clock.time] { return (clock.time - begin) / 86400; };
@@ -73,6 +74,7 @@ Life live(host::RestingClock& clock, int number) {
       career.rest();
     }
     life[tier - 1].last = strengthOf(player, tier, day());
+    tellOfTier();
   }
   return life;
 }
@@ -80,8 +82,11 @@ Life live(host::RestingClock& clock, int number) {
 /// "tier 2  day  10   85 → 100% of the copies": on the first day there, and on the last
 void run() {
   std::array<Life, kPlayers> lives;
+  std::atomic<int> passed = 0;
+  const auto tellOfTier = [&] { fmt::print(stderr, "\r  {} of {} tiers lived through ", ++passed, kPlayers * kTiers); };
   eachInTurn(kPlayers, std::numeric_limits<double>::infinity(),
-             [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number); });
+             [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number, tellOfTier); });
+  fmt::print(stderr, "\n");
   for (int tier = 0; tier < kTiers; ++tier) {
     const auto mean = [&](Strength Stay::*moment, double Strength::*figure) {
       double sum = 0;

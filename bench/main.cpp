@@ -1,15 +1,16 @@
 #include "ratio.hpp"
 
 #include <fmt/core.h>
+#include <mimalloc.h>
 
 #include <malloc.h>
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
-#include <cstring>
 #include <ctime>
 #include <new>
+#include <string_view>
 #include <vector>
 
 static thread_local std::int64_t gAllocations = 0;
@@ -33,7 +34,7 @@ namespace kx::bench {
 namespace {
 
 struct Group {
-  const char* name;
+  std::string_view name;
   void (*run)();
   Register::When when;
 };
@@ -47,6 +48,23 @@ double secondsOf(const std::function<void()>& run, int times, Seconds seconds) {
   const double start = seconds();
   for (int at = 0; at < times; ++at) run();
   return (seconds() - start) / times;
+}
+
+/// For somebody who asks for them, or for one that isn't there.
+int showNames(std::string_view asked) {
+  const bool isHelp = asked == "-h" || asked == "--help";
+  std::FILE* const to = isHelp ? stdout : stderr;
+  if (!isHelp) fmt::print(to, "There is no measurement \"{}\".\n", asked);
+  fmt::print(to, "kx_bench [NAME...]: these measurements, or all but the long ones\n");
+  for (const Group& group : groups())
+    fmt::print(to, "  {}{}\n", group.name, group.when == Register::OnlyNamed ? " (long)" : "");
+  return isHelp ? 0 : 2;
+}
+
+/// Memory that goes back to the system has to be asked for again, at a price that depends on what else runs.
+void keepMemory() {
+  mi_option_disable(mi_option_allow_decommit);
+  mi_reserve_os_memory(1 << 30, true, false);
 }
 
 /// So many runs that a measurement takes a few milliseconds.
@@ -83,6 +101,15 @@ double median(std::vector<double> values) {
 
 Register::Register(const char* name, void (*run)(), When when) { groups().push_back({name, run, when}); }
 
+OnOneCore::OnOneCore() {
+  sched_getaffinity(0, sizeof mBefore, &mBefore);
+  cpu_set_t one;
+  CPU_ZERO(&one);
+  CPU_SET(sched_getcpu(), &one);
+  sched_setaffinity(0, sizeof one, &one);
+}
+OnOneCore::~OnOneCore() { sched_setaffinity(0, sizeof mBefore, &mBefore); }
+
 static double ratioOf(const Ratio& ratio) {
   const int subjectTimes = repetitions(ratio.runSubject, ratio.seconds);
   const int yardstickTimes = repetitions(ratio.runYardstick, ratio.seconds);
@@ -115,16 +142,16 @@ void show(const std::string& what, double figure, const std::string& unit, std::
 /// Runs the groups that are named, or all that don't take long.
 int main(int argc, char** argv) {
   using namespace kx::bench;
-  std::ranges::sort(groups(), {}, [](const Group& group) { return std::string_view(group.name); });
-  int unknown = argc - 1;
+  keepMemory();
+  std::ranges::sort(groups(), {}, &Group::name);
+  const std::vector<std::string_view> names(argv + 1, argv + argc);
+  for (const std::string_view name : names)
+    if (std::ranges::count(groups(), name, &Group::name) == 0) return showNames(name);
   for (const Group& group : groups()) {
-    const auto names = [&](const char* argument) { return std::strcmp(argument, group.name) == 0; };
-    const bool isNamed = std::any_of(argv + 1, argv + argc, names);
-    if (!isNamed && (argc > 1 || group.when == Register::OnlyNamed)) continue;
+    const bool isWanted = names.empty() ? group.when == Register::Always : std::ranges::count(names, group.name) > 0;
+    if (!isWanted) continue;
     fmt::print("{}\n", group.name);
     group.run();
-    unknown -= isNamed;
   }
-  if (unknown > 0) fmt::print(stderr, "No measurement has that name.\n");
-  return gAllKept && unknown == 0 ? 0 : 1;
+  return gAllKept ? 0 : 1;
 }

@@ -3,8 +3,6 @@
 #include "base/algo.hpp"
 #include "host/services.hpp"
 
-#include <malloc.h>
-
 namespace kx::bench {
 
 namespace {
@@ -75,7 +73,6 @@ auto inARow(auto run) {
 }
 
 void run() {
-  mallopt(M_TRIM_THRESHOLD, 256 << 20);  // else each report's memory goes back to the system and is asked for again
   const host::HostServices host;
   Services services = host.services();
   services.logger = nullptr;

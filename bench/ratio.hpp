@@ -2,6 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <sched.h>
+
 #include <functional>
 #include <optional>
 #include <string>
@@ -32,6 +34,17 @@ void measure(const Ratio& ratio);
 
 /// Prints a figure that no yardstick belongs to, such as battles a second or lost answers.
 void show(const std::string& what, double figure, const std::string& unit, std::optional<double> atMost = {});
+
+/// For as long as this lives, the thread and those that it starts take turns on one core. So a figure doesn't depend on
+/// which cores they happen to get.
+class OnOneCore {
+ public:
+  OnOneCore();
+  ~OnOneCore();
+
+ private:
+  cpu_set_t mBefore;
+};
 
 double median(std::vector<double> values);
 

@@ -169,6 +169,7 @@ class Asked {
 };
 
 void runWebRequests() {
+  const OnOneCore here;
   boost::asio::io_context io;
   const tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
   Asked busy, free;

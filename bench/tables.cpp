@@ -44,6 +44,7 @@ static void run() {
   Services services = host.services();
   services.logger = nullptr;
   Layer layer(services);
+  const OnOneCore here;
   measure({"loading all tables (" + std::to_string(readAll().size()) + " rows)", "reading them as records", 4,
            [] { settings::loadNow(settings::tables(), kFolders); }, [] { benchmark::DoNotOptimize(readAll()); }});
 }

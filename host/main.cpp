@@ -3,7 +3,7 @@
 #include "host/commands/play.hpp"
 #include "host/commands/serve.hpp"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -45,27 +45,29 @@ static int dump(Arguments arguments) {
   return 2;
 }
 
-static int usage() {
-  fmt::print(stderr,
-             "kx play               a server, a client and a battle, on this machine\n"
-             "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same hero and battle\n"
-             "kx serve              a server, until its input or a signal ends it; it takes commands, such as rl()\n"
-             "kx dump               the names of all design tables and settings records\n"
-             "kx dump NAME [ID]     one of them, or a row of a table\n"
-             "kx texts              their displayed texts, for the catalogue\n");
-  return 2;
-}
+constexpr char kCommands[] =
+    "kx play               a server, a client and a battle, on this machine\n"
+    "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same hero and battle\n"
+    "kx serve              a server, until its input or a signal ends it; it takes commands, such as rl()\n"
+    "kx dump               the names of all design tables and settings records\n"
+    "kx dump NAME [ID]     one of them, or a row of a table\n"
+    "kx texts              their displayed texts, for the catalogue\n";
 
-static int run(std::string_view command, Arguments arguments) {
+static int run(Arguments words) {
+  const std::string_view command = words.empty() ? "-h" : words[0];
+  const Arguments arguments = words.empty() ? words : words.subspan(1);
   if (command == "play" && arguments.size() <= 2) return play(arguments);
   if (command == "dump" && arguments.size() <= 2) return dump(arguments);
-  if (!arguments.empty()) return usage();
-  if (command == "serve")
+  if (command == "serve" && arguments.empty()) {
     serve(std::cin);
-  else if (command == "texts")
+  } else if (command == "texts" && arguments.empty()) {
     printTexts();
-  else
-    return usage();
+  } else if (command == "-h" || command == "--help") {
+    fmt::print("{}", kCommands);
+  } else {
+    fmt::print(stderr, "There is no command \"{}\". These are:\n{}", fmt::join(words, " "), kCommands);
+    return 2;
+  }
   return 0;
 }
 
@@ -82,7 +84,7 @@ int main(int argc, char** argv) {
   kx::host::openStandardStreams();
   const std::vector<std::string_view> words(argv + 1, argv + argc);
   try {
-    return words.empty() ? kx::host::run({}, {}) : kx::host::run(words[0], std::span(words).subspan(1));
+    return kx::host::run(words);
   } catch (const std::exception& error) {
     fmt::print(stderr, "{}\n", error.what());
     return 1;

@@ -9,7 +9,12 @@ namespace kx::host {
 
 ScriptThread::ScriptThread(platform::CommandRunner& runner, LayerStart start)
     : mThread([this, &runner, start = std::move(start)] { run(runner, start); }) {
-  mStarted.get_future().get();
+  try {
+    mStarted.get_future().get();
+  } catch (...) {
+    join();
+    throw;
+  }
 }
 
 void ScriptThread::post(std::function<void()> work) { boost::asio::post(io(), std::move(work)); }

@@ -44,7 +44,7 @@ class ScriptThread {
 
   MainLoop mLoop;
   std::promise<void> mStarted;
-  std::jthread mThread;
+  std::thread mThread;
 };
 
 /// The script threads of a server, and the command runner that reaches all of them.

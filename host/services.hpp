@@ -8,8 +8,10 @@
 /// The smallest hosts that let the whole layer run.
 namespace kx::host {
 
-/// Writes into a file, or else to the standard error. It can serve several threads.
+/// Writes into a file, or else to the standard error. It can serve several threads. The logs of earlier runs are kept.
 std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName = {});
+/// For a command that people call all day: the file has the log of the last run. It works without a log where it has to.
+std::unique_ptr<platform::Logger> makeLastRunLogger(const std::string& fileName);
 std::unique_ptr<platform::Catalogue> makeCatalogue();
 std::unique_ptr<platform::Serialiser> makeSerialiser();
 std::unique_ptr<platform::Compressor> makeCompressor();

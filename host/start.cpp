@@ -2,7 +2,7 @@
 
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
-#include "host/player/results.hpp"
+#include "consts/eopr.hpp"
 #include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
 #include "network/msgdefine.hpp"
@@ -15,7 +15,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <set>
 
 namespace kx::host {
 
@@ -55,9 +54,11 @@ std::string gameFile(const std::string& name) {
 void requireAllRows(const std::string& data) {
   std::ifstream list(data + "/rows.txt");
   if (!list) throw Error(data + "/rows.txt: the list of the tables' files is missing");
-  for (std::string file; std::getline(list, file);)
-    if (!std::filesystem::exists(data + "/" + file))
-      throw Error(data + "/" + file + ": this file of a table is missing");
+  for (std::string file; std::getline(list, file);) {
+    const std::string path = data + "/" + file;
+    if (!std::filesystem::exists(path)) throw Error(path + ": this file of a table is missing");
+    if (std::filesystem::is_empty(path)) throw Error(path + ": this file of a table is empty");
+  }
 }
 
 void loadTables() {
@@ -65,17 +66,13 @@ void loadTables() {
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 
-/// The table and the code know the same results, or a misspelt one would show only when a player gets it.
+/// A host's table has results of its own beside the layer's.
 static void initResults() {
-  std::set<std::string_view> answered;
-  for (const eopr::Result& result : eopr::kAll) answered.insert(result.name);
-  for (const eopr::Result& result : results::kAll) answered.insert(result.name);
   std::map<int, std::string> names;
-  for (const settings::OpResultRow& row : settings::OpResult) {
-    if (answered.erase(row.id) == 0) throw Error(fmt::format("OpResult {}: nothing answers \"{}\"", row.code, row.id));
-    names[row.code] = row.id;
-  }
-  if (!answered.empty()) throw Error(fmt::format("OpResult has no row \"{}\"", *answered.begin()));
+  for (const settings::OpResultRow& row : settings::OpResult) names[row.code] = row.id;
+  for (const eopr::Result& result : eopr::kAll)
+    if (std::ranges::find(settings::OpResult, result.name, &settings::OpResultRow::id) == settings::OpResult.end())
+      throw Error(fmt::format("OpResult has no row \"{}\"", result.name));
   eopr::init(names);
 }
 

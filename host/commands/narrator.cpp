@@ -8,7 +8,6 @@
 #include "host/commands/terminal.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Skill.hpp"
-#include "settings/Kongfu/params.hpp"
 
 #include <fmt/color.h>
 
@@ -30,6 +29,12 @@ static std::string descOf(const settings::SkillRow& skill, int lv) {
   const std::string opponent = tr("对手");
   if (skill.target == TargetType::Enemy && desc.starts_with(opponent)) desc.erase(0, opponent.size());
   std::erase(desc, ' ');  // some rows set their numbers apart
+  return desc;
+}
+
+/// The same skill at another strength needs no second explanation.
+static std::string withoutFigures(std::string desc) {
+  std::erase_if(desc, [](char c) { return c == '.' || ('0' <= c && c <= '9'); });
   return desc;
 }
 
@@ -68,11 +73,11 @@ class Narrator {
   void changes(const platform::AttrChanges& made, const std::string& whose, bool isFirst,
                std::vector<std::string>& seen) const;
   void wound(const fight::SkillEffectRecord& record);
-  void count(const fight::SkillEffectRecord& record);
+  void count(const fight::SkillEffectRecord& record, bool goesOn);
   void close(bool isWin);
 
   void line(std::string_view text);
-  void remark(ObjType about, std::string text);
+  void remark(ObjType about, const std::string& skill, const std::string& seen);
   void bars();
   std::string bar(double value, double max, int cells, terminal_color colour) const;
   const std::string& nameOf(ObjType idx) const { return mNames.at(code(idx) - 1); }
@@ -91,6 +96,7 @@ class Narrator {
   std::string mMargin;            // of the next line: the time, where a round begins
   bool mIsFull = false;           // the last line takes no remarks
   std::optional<ObjType> mAbout;  // whom the last words were about
+  std::string mSkill;             // and which of his skills
 
   std::optional<ObjType> mActor;  // of the last round
   double mTime = 0;               // and when it was
@@ -99,10 +105,11 @@ class Narrator {
   struct Cast {
     std::size_t at;  // in the story
     std::string margin;
-    std::string told;
+    std::string next;   // how the sentence begins that takes its place, unless it goes on from the last
+    std::size_t begun;  // how much of that tells of casts
   };
   std::optional<Cast> mCast;  // when it is the last one
-  std::size_t mBegun = 0;     // how much of the next sentence was one
+  std::size_t mBegun = 0;     // how much of the next sentence tells of casts
 
   /// What one side does, and what the other answers.
   struct Exchange {
@@ -122,8 +129,8 @@ class Narrator {
 
   // What has been told
   using Named = std::set<std::pair<ObjType, std::string>>;  // a side, and a skill's name
-  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move
-  std::set<std::string> mExplained{""};                     // what skills do
+  std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move; a cast counts once
+  std::set<std::string> mExplained;                         // skills with what they do
   Named mCaused, mImmune;
   std::set<int> mRunning;  // lasting effects
 
@@ -151,9 +158,9 @@ void Narrator::tell(const fight::RoundReport& round) {
   constexpr int kMostMoves = 6;  // one side may be faster by far
   const auto& [time, actor, objs] = round.ready;
   const bool isSameSide = actor == mActor;
-  const bool isLong = mExchange && mExchange->moves >= kMostMoves && !mCast;
-  if (isLong || (mExchange && mExchange->isAnswered && !isSameSide)) endExchange();
   mGoesOn = mExchange && isSameSide && time == mTime;
+  if (mExchange && !mGoesOn && (mExchange->moves >= kMostMoves || (mExchange->isAnswered && !isSameSide)))
+    endExchange();
   if (!mExchange) beginExchange();
   mExchange->isAnswered |= mExchange->moves > 0 && !isSameSide;
   ++mExchange->moves;
@@ -165,7 +172,7 @@ void Narrator::tell(const fight::RoundReport& round) {
   effects(round.beforeSkill);
   if (round.continueSkill)
     for (const fight::SkillEffectRecord& record : *round.continueSkill) {
-      count(record);
+      count(record, true);
       if (!round.action) wound(record);  // the last one
     }
   if (round.action)
@@ -210,24 +217,33 @@ void Narrator::tellWaiting(bool isOver) {
 void Narrator::action(ObjType actor, const fight::RoundReport& round) {
   const auto& [mp, kongfuId, actionId, attk] = *round.action;
   const settings::KongfuRow* kongfu = kongfuId ? &settings::Kongfu[*kongfuId] : nullptr;
-  std::string opening = !mGoesOn ? name(actor) : mCast ? takeBackCast() + tr("再") : tr("接着");
-  opening += mPhrases.attack(actor, kongfu, mGoesOn);
+  const bool isCast = kongfu != nullptr && !egame::strikes(kongfu->attrType);
+  const bool isNew = mMoves.emplace(actor, kongfuId.value_or(0), isCast ? 0 : actionId.value_or(0)).second;
+  mExchange->isNew |= isNew;
+
+  const std::string beginning = !mGoesOn ? name(actor) : mCast ? takeBackCast() : "";
+  const std::size_t begun = mBegun;
+  std::string opening = !beginning.empty() ? beginning : isCast ? tr("又") : tr("接着");
+  if (begun > 0 && !isCast) opening += tr("再");
+  opening += mPhrases.attack(actor, kongfu, opening != name(actor));
   if (kongfu != nullptr) opening += kongfu->name;
   if (actionId) opening += moveOf(*actionId);
-  mExchange->isNew |= mMoves.emplace(actor, kongfuId.value_or(0), actionId.value_or(0)).second;
   strikes(actor, opening, kongfu, attk);
+  if (mCast && !isNew) {
+    mCast->next = beginning;
+    mCast->begun = begun;
+  }
   if (const auto& back = round.attkBack)
     strikes(back->idx, tr("%s以【%s】反击", name(back->idx), settings::Skill[back->typeId].name.shown), kongfu,
             back->attk);
 }
 
-/// A cast of which nothing was seen becomes the beginning of the next sentence.
+/// A cast of which nothing was seen becomes the beginning of the next sentence, and later is passed over.
 std::string Narrator::takeBackCast() {
   mStory.resize(mCast->at);
   mMargin = mCast->margin;
-  std::string begun = std::exchange(mCast, {})->told + "，";
-  mBegun = begun.size();
-  return begun;
+  mBegun = mCast->begun;
+  return std::exchange(mCast, {})->next;
 }
 
 /// One that is too long breaks where the cast ends.
@@ -248,7 +264,7 @@ void Narrator::strikes(ObjType attacker, std::string opening, const settings::Ko
     else if (entry.damage)
       opening += "，" + mPhrases.hit(attacker, kongfu) + name(target) + "，" + lossOf(target, entry);
     const bool isCast = !isMissed && !entry.damage;
-    Cast cast{mStory.size(), mMargin, opening};
+    Cast cast{mStory.size(), mMargin, opening + "，", opening.size() + std::string_view("，").size()};
     sentence(opening + "。");
     if (isCast) mCast = std::move(cast);
     mAbout = isCast ? attacker : target;
@@ -278,10 +294,11 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   const bool isHarm = skill.target == TargetType::Enemy;
   const bool isNew = record.actionType == SkillState::Start && mRunning.insert(record.id).second;
   const bool goesOn = record.actionType == SkillState::Start || (!record.actionType && mRunning.contains(record.id));
-  if (goesOn) count(record);
+  count(record, goesOn);
   if (isHarm && mPhrases.isSpared(record.idx)) return;
   std::vector<std::string> seen;
-  if (std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : ""; mExplained.insert(desc).second) {
+  std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : "";
+  if (!desc.empty() && mExplained.insert(skill.name.shown + withoutFigures(desc)).second) {
     seen.push_back(std::move(desc));
     mExchange->isNew = true;
   }
@@ -293,10 +310,7 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
     changes(record.changeAttr, "", isFirst, seen);
     changes(record.changeAttrElse, nameOf(otherSide(record.idx)), isFirst, seen);
   }
-  // A seal is reported again only where it keeps a kung fu from use.
-  if (!record.actionType && settings::isTold<settings::SealParams>(skill.scriptId)) seen.push_back(tr("武学被封"));
-  if ((isNew && isHarm) || !seen.empty())
-    remark(record.idx, fmt::format("【{}】{}", skill.name.shown, fmt::join(seen, "，")));
+  if ((isNew && isHarm) || !seen.empty()) remark(record.idx, skill.name, fmt::format("{}", fmt::join(seen, "，")));
 }
 
 /// Of what a skill does again and again, only the wounds are told each time.
@@ -304,7 +318,8 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
                        std::vector<std::string>& seen) const {
   for (const auto& [attr, amount] : made) {
     const double percent = amount * 100 / global::Fight::MaxAttkValue;
-    if (attr == PlayerFightAttr::Hp && amount != 0) seen.push_back(whose + tr("气血 %+.0f", amount));
+    if (attr == PlayerFightAttr::Hp && (amount < 0 || (amount > 0 && isFirst)))
+      seen.push_back(whose + tr("气血 %+.0f", amount));
     if (attr == PlayerFightAttr::Mp && amount != 0 && isFirst) seen.push_back(whose + tr("内力 %+.0f", amount));
     if (attr == PlayerFightAttr::AttkValue && std::abs(percent) >= 1 && isFirst)
       seen.push_back(whose + tr("聚气 %+.0f%%", percent));
@@ -316,13 +331,13 @@ void Narrator::wound(const fight::SkillEffectRecord& record) {
   std::vector<std::string> seen;
   changes(record.changeAttr, "", false, seen);
   if (!seen.empty() && !mPhrases.isSpared(record.idx))
-    remark(record.idx, fmt::format("【{}】{}", settings::Skill[record.typeId].name.shown, fmt::join(seen, "，")));
+    remark(record.idx, settings::Skill[record.typeId].name, fmt::format("{}", fmt::join(seen, "，")));
 }
 
-/// What bleeds in every round is told at the end, all of it together.
-void Narrator::count(const fight::SkillEffectRecord& record) {
+/// What bleeds in every round, and what heals, is told at the end, all of it together.
+void Narrator::count(const fight::SkillEffectRecord& record, bool goesOn) {
   for (const auto& [attr, amount] : record.changeAttr) {
-    if (attr != PlayerFightAttr::Hp || amount == 0) continue;
+    if (attr != PlayerFightAttr::Hp || amount == 0 || (amount < 0 && !goesOn)) continue;
     Toll& toll = mTolls[{record.idx, settings::Skill[record.typeId].name}];
     ++toll.times;
     toll.hp += amount;
@@ -335,8 +350,9 @@ void Narrator::close(bool isWin) {
   for (const auto& [what, toll] : mTolls) {
     const auto& [idx, skill] = what;
     const bool isSevere = std::abs(toll.hp) * 20 > mReplay.side(idx).maxHp;
-    if (isSevere && !mPhrases.isSpared(idx))
-      remark(idx, tr("【%s】前后 %d 回，气血 %+.0f", skill, toll.times, toll.hp));
+    const bool isTold = toll.times == 1 && toll.hp > 0;
+    if (!isSevere || isTold || mPhrases.isSpared(idx)) continue;
+    remark(idx, skill, (toll.times > 1 ? tr("前后 %d 回，", toll.times) : "") + tr("气血 %+.0f", toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
   const ObjType loser = otherSide(winner);
@@ -356,17 +372,24 @@ void Narrator::line(std::string_view text) {
   mMargin = kMargin;
   mIsFull = false;
   mAbout.reset();
+  mSkill.clear();
   mCast.reset();
 }
 
-/// Remarks share a line as long as they fit. The name stands before the first of several.
-void Narrator::remark(ObjType about, std::string text) {
+/// Remarks share a line as long as they fit. The names of the fighter and of the skill stand before the first of
+/// several.
+void Narrator::remark(ObjType about, const std::string& skill, const std::string& seen) {
+  const bool goesOn = mAbout == about && mSkill == skill;
+  if (goesOn && seen.empty()) return;
+  std::string text =
+      goesOn ? "，" + seen : fmt::format("  {}【{}】{}", mAbout == about ? "" : nameOf(about), skill, seen);
   const int end = columnsOf(std::string_view(mStory).substr(mStory.rfind('\n') + 1));
-  if (mIsFull || end + 2 + columnsOf((mAbout == about ? "" : nameOf(about)) + text) > kWidth)
+  if (mIsFull || end + columnsOf(text) > kWidth) {
     line("");
-  else
-    mStory += "  ";
-  if (std::exchange(mAbout, about) != about) text.insert(0, nameOf(about));
+    text = fmt::format("{}【{}】{}", nameOf(about), skill, seen);
+  }
+  mAbout = about;
+  mSkill = seen.empty() ? "" : skill;
   mCast.reset();
   mStory += painted(wrapped(text, columnsOf(kMargin)), colourOf(about));
 }

@@ -10,29 +10,30 @@ using settings::NpcManner;
 static std::map<KongfuAttrType, Style> kongfuStyles() {
   return {
       {KongfuAttrType::Hand,
-       {{tr("使出"), tr("打出"), tr("一翻手，使出")},
+       {{tr("使出"), tr("打出"), tr("一翻手，使出"), tr("抬手就是"), tr("沉下肩，使出")},
         {tr("当胸击中"), tr("迎面打中"), tr("反手击中"), tr("侧身切中"), tr("贴身撞中"), tr("抢前一步按中"),
          tr("顺势推中")}}},
       {KongfuAttrType::Knife,
-       {{tr("使出"), tr("劈出"), tr("刀一横，使出")},
+       {{tr("使出"), tr("劈出"), tr("刀一横，使出"), tr("迎面就是"), tr("刀往下一沉，使出")},
         {tr("一刀劈中"), tr("刀锋扫过"), tr("反手砍中"), tr("刀背拍中"), tr("拖刀划中"), tr("斜肩带中"),
          tr("刀尖挑中")}}},
       {KongfuAttrType::Sword,
-       {{tr("使出"), tr("提剑使出"), tr("剑尖一抖，使出")},
+       {{tr("使出"), tr("提剑使出"), tr("剑穗一甩，使出"), tr("回手一招"), tr("退了半步，使出")},
         {tr("一剑刺中"), tr("剑尖点中"), tr("剑光扫过"), tr("回身刺中"), tr("剑脊拍中"), tr("斜斜削中"),
          tr("隔着半步点中")}}},
       {KongfuAttrType::Qimen,
-       {{tr("使出"), tr("抡起"), tr("换了只手，使出")},
+       {{tr("使出"), tr("手腕一转，使出"), tr("换了只手，使出"), tr("反手就是"), tr("抢上一步，使出")},
         {tr("兜头砸中"), tr("横扫打中"), tr("斜刺里戳中"), tr("拦腰扫中"), tr("从底下撩中"), tr("绕到背后敲中"),
          tr("劈面抽中")}}},
       {KongfuAttrType::Power, {{tr("运起"), tr("沉住气，运起"), tr("默默运起")}, {}}},
+      {KongfuAttrType::Fly, {{tr("施展"), tr("脚下一变，施展"), tr("身子一轻，施展")}, {}}},
+      {KongfuAttrType::Else, {{tr("施展"), tr("露了一手"), tr("忽然施展")}, {}}},
   };
 }
 
 Phrases::Phrases(const fight::ObjInfo& opponent)
     : mNpc(opponent.type == FightObjType::Npc ? settings::Npc.find(opponent.id.value_or(0)) : nullptr),
       mKongfu(kongfuStyles()),
-      mOtherKongfu{{tr("施展"), tr("脚下一变，施展"), tr("忽然施展")}, {}},
       mNone{{tr("欺身抢攻"), tr("抡拳就打"), tr("一步抢上"), tr("埋头冲来"), tr("甩手就打")},
             {tr("扑面打中"), tr("合身撞中"), tr("趁隙打中"), tr("拿肩膀顶中"), tr("一脚踢中"), tr("胡乱打中"),
              tr("拿胳膊肘撞中")}},
@@ -61,9 +62,7 @@ const std::vector<Text>* Phrases::own(ObjType who, OwnWords words) const {
 }
 
 const Style& Phrases::styleOf(const settings::KongfuRow* kongfu) const {
-  if (kongfu == nullptr) return mNone;
-  const auto found = mKongfu.find(kongfu->attrType);
-  return found == mKongfu.end() ? mOtherKongfu : found->second;
+  return kongfu == nullptr ? mNone : mKongfu.at(kongfu->attrType);
 }
 
 const std::string& Phrases::attack(ObjType who, const settings::KongfuRow* kongfu, bool goesOn) {

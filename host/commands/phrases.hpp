@@ -42,7 +42,7 @@ class Phrases {
 
   const settings::NpcRow* mNpc = nullptr;
   const std::map<egame::KongfuAttrType, Style> mKongfu;
-  const Style mOtherKongfu, mNone;
+  const Style mNone;
   const std::vector<std::string> mDodges, mEnds;
   std::map<const void*, std::size_t> mSaid;  // by list
 };

@@ -24,7 +24,7 @@ struct Game {
 
   const std::uint64_t seed;
   RestingClock clock{2'000'000'000};  // long after all that he lives through
-  std::unique_ptr<platform::Logger> logger = makeLogger("log/play.log");
+  std::unique_ptr<platform::Logger> logger = makeLastRunLogger("log/play.log");
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
   Server server;
   Tale tale;
@@ -44,9 +44,8 @@ static void invite(int levelId, std::uint64_t seed) {
 }
 
 void playTour() {
-  constexpr std::uint64_t kSeed = 120;  // a close battle
+  constexpr std::uint64_t kSeed = 115;  // a close battle
   Game game(kSeed);
-  game.tale.open();
   game.tell(settings::Chapter[1]);
   fmt::print(
       "\nThat was a server with {} threads and a client, on this machine. One that stays up, and takes new code\n"

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 /// The command `kx play`: a server, a client and a story battle on this machine, told for people who see them for the
-/// first time. What the server logs goes to log/play.log.
+/// first time. What the server logs goes to log/play.log, which has the last run.
 namespace kx::host {
 
 void playTour();

@@ -36,21 +36,45 @@ void Tale::speak(int dramaId, int segment) {
   if (!text.empty()) fmt::print("{}\n", text);
 }
 
-void Tale::open() {
-  constexpr int kOpening = 1999;
-  for (const int segment : {1, 2}) speak(kOpening, segment);
+// The way to a level
+
+static int winsOf(const Player& player, const settings::ChapterRow& level) {
+  int won = 0;
+  for (int trial = 0; trial < Career::kTrials; ++trial) won += fightLevel(player, level).isWin;
+  return won;
 }
 
-// The way to a level
+/// Rotates the kung fu that he uses, so that each level begins with another one, as long as his chance stays fair.
+/// Returns how many of the trial battles he wins then, or nothing when the order stays.
+static std::optional<int> beginWithAnother(Player& player, const settings::ChapterRow& level) {
+  const std::vector<int> used = player.info().useKongfuList;
+  for (std::size_t turn = 0; turn < used.size(); ++turn) {
+    std::vector<int> order = used;
+    std::ranges::rotate(order, order.begin() + static_cast<std::ptrdiff_t>((level.id + turn) % used.size()));
+    player.setUseKongfu(std::move(order));
+    if (const int won = winsOf(player, level); won > Career::kTrials / 2) return won;
+  }
+  player.setUseKongfu(used);
+  return {};
+}
 
 /// Gives how many of the trial battles he wins there.
 int Tale::approach(const settings::ChapterRow& level) {
   const auto id = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
   const auto character = mServer.store().character(id);
-  const std::lock_guard lock(character->mutex);
-  const int won = comeTo(character->player, level, mPast);
-  character->player.setEventTime(now());  // the days behind him have had their events
-  return won;
+  int won = 0;
+  {
+    const std::lock_guard lock(character->mutex);
+    won = comeTo(character->player, level, mPast);
+    character->player.setEventTime(now());  // the days behind him have had their events
+  }
+  // Trial battles need a server thread: the client's layer has no skill scripts.
+  const auto vary = std::make_shared<std::packaged_task<std::optional<int>()>>([&] {
+    const std::lock_guard lock(character->mutex);
+    return beginWithAnother(character->player, level);
+  });
+  mServer.threads()[0].post([vary] { (*vary)(); });
+  return vary->get_future().get().value_or(won);
 }
 
 static std::string placeOf(int number) {
@@ -67,9 +91,8 @@ void Tale::introduce(const settings::ChapterRow& level, int chance) {
   const int number = settings::numberOf(level.id);
   const std::string place = level.diffId == 1 ? tr("第 %d 关", number) : tr("精英第 %d 关", number);
   print(fmt::terminal_color::yellow, fmt::format("{}　{}", place, level.name.shown));
-  const int day = 1 + static_cast<int>((mPast.time - RestingClock().time) / 86400);
-  fmt::print("{}\n\n", tr("%s%s，出门第 %d 天，%s。试打 %d 回，赢 %d 回。", settings::MenPai[mHero.sect].name.shown, mHero.name,
-                          day, placeOf(number), Career::kTrials, chance));
+  fmt::print("{}\n\n", tr("%s%s，在%s。试打 %d 回，赢 %d 回。", settings::MenPai[mHero.sect].name.shown, mHero.name,
+                          placeOf(number), Career::kTrials, chance));
 }
 
 // The battles
@@ -119,6 +142,9 @@ static std::string gains(const common_fun::PriceBlock& price) {
 }
 
 void Tale::tell(const settings::ChapterRow& level) {
+  constexpr int kOpening = 1999;  // before there is a hero
+  if (level.id == 1)
+    for (const int segment : {1, 2}) speak(kOpening, segment);
   const std::string& opponent = settings::Npc[level.npc.front()].name;
   introduce(level, approach(level));
   speak(level.id, 1);

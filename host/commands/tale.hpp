@@ -16,8 +16,6 @@ class Tale {
   /// The seed decides who he is and how he grows.
   Tale(Server& server, const std::shared_ptr<ChannelService>& channel, platform::Logger& logger, std::uint64_t seed);
 
-  /// How the story begins, before there is a hero.
-  void open();
   /// Brings the hero to a level, as strong as one is there, and lets him fight until he has won.
   void tell(const settings::ChapterRow& level);
 

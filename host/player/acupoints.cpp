@@ -44,8 +44,11 @@ Player::Needle Player::addAcupointPlaster(int acupointId, int slot) {
 
   Player changed = *this;
   changed.removeItemByTypeId(item->typeId, 1, elog::LogItem::Use);
-  if (const int before = acupoint->typeId; before != 0 && changed.addItem(before, 1, elog::LogItem::Use).empty())
-    return {eopr::UseItemNoSpace, {1}};
+  const int before = acupoint->typeId;
+  if (before != 0 && changed.addItem(before, 1, elog::LogItem::Use).empty()) return {eopr::UseItemNoSpace, {1}};
+  // What sits in an acupoint is his as much as what he wears.
+  changed.bookItem(item->typeId, 1, elog::LogItem::Use);
+  if (before != 0) changed.bookItem(before, -1, elog::LogItem::Use);
   *find(changed.mData.meridianInfo, *row) = {.typeId = item->typeId, .value = {}};
   changed.mNews.isMeridianNew = true;
   *this = std::move(changed);

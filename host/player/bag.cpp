@@ -1,4 +1,3 @@
-#include "base/format.hpp"
 #include "common_fun/bag.hpp"
 #include "host/player/equipment.hpp"
 #include "settings/Item/Item.hpp"
@@ -37,16 +36,8 @@ void Player::setItem(BagType bag, int slot, const BagItem& item, elog::LogItem w
   const BagItem before = std::exchange(items[slot], item);
   if (item.count == 0) items.erase(slot);
   mNews.items[bag].insert(slot);
-  const auto told = [&](int typeId, int change) {
-    if (change != 0)
-      log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", typeId, change, codeName(why)));
-  };
-  if (before.typeId == item.typeId) {
-    told(item.typeId, item.count - before.count);
-  } else {
-    told(before.typeId, -before.count);
-    told(item.typeId, item.count);
-  }
+  bookItem(before.typeId, -before.count, why);
+  bookItem(item.typeId, item.count, why);
   if (bag == BagType::Equip) update();
 }
 
@@ -95,7 +86,7 @@ std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why, int
     added[slot] = units;
     mNews.items[BagType::Item].insert(slot);
   }
-  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, count - left, codeName(why)));
+  bookItem(itemId, count - left, why);
   return added;
 }
 
@@ -111,7 +102,7 @@ void Player::removeItemByTypeId(int itemId, int count, elog::LogItem why) {
     if (units > 0) mNews.items[BagType::Item].insert(slot);
     entry = item.count == 0 ? mData.items.erase(entry) : std::next(entry);
   }
-  log(elog::LogType::Item, formatText("typeId=%d change=%+d why=%s", itemId, -count, codeName(why)));
+  bookItem(itemId, -count, why);
 }
 
 // Messages

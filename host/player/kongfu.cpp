@@ -23,10 +23,12 @@ void Player::addKongfu(int kongfuId) {
 }
 
 void Player::setKongfu(int slot, const LearnedKongfu& kongfu) {
-  mData.kongfu[slot] = kongfu;
+  const auto told = [](const LearnedKongfu& it) {
+    return formatText("typeId=%d lv=%d skillLv=%d breakTimes=%d", it.typeId, it.lv, it.skillLv, it.breakTimes);
+  };
+  const LearnedKongfu before = std::exchange(mData.kongfu[slot], kongfu);
+  if (const std::string now = told(kongfu); now != told(before)) log(elog::LogType::Kongfu, now);
   mNews.items[egame::BagType::Kongfu].insert(slot);
-  log(elog::LogType::Kongfu, formatText("typeId=%d lv=%d skillLv=%d breakTimes=%d", kongfu.typeId, kongfu.lv,
-                                        kongfu.skillLv, kongfu.breakTimes));
   update();
 }
 

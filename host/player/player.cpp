@@ -155,8 +155,29 @@ void Player::log(elog::LogType stream, const std::string& text) {
   mLog.emplace_back(stream, formatText("plrId=%d %s", mData.info.id, text));
 }
 
+/// A request has one line for each reason, and none where what it changes comes to nothing.
+void Player::book(const Booking& booking) {
+  const auto isSame = [&](const Booking& it) {
+    return it.stream == booking.stream && it.itemId == booking.itemId && it.why == booking.why;
+  };
+  auto same = std::ranges::find_if(mBookings, isSame);
+  if (same == mBookings.end()) return mBookings.push_back(booking);
+  same->change += booking.change;
+  for (; same != mBookings.end(); ++same)
+    if (same->stream == booking.stream) same->now += booking.change;
+}
+
+void Player::bookItem(int typeId, int change, elog::LogItem why) {
+  book({.stream = elog::LogType::Item, .itemId = typeId, .why = codeName(why), .change = double(change)});
+}
+
 void Player::writeLog() {
   if (mIsTried) return;
+  for (const auto& [stream, itemId, why, change, now] : std::exchange(mBookings, {})) {
+    if (change == 0) continue;
+    log(stream, itemId != 0 ? formatText("typeId=%d change=%+.0f why=%s", itemId, change, why)
+                            : formatText("change=%+.0f now=%.0f why=%s", change, now, why));
+  }
   using Level = platform::Logger::Level;
   if (platform::Logger* logger = Layer::current().services().logger)
     for (const auto& [stream, line] : mLog) logger->log(Level::Info, elog::LogName(stream), line);

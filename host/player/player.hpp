@@ -30,8 +30,8 @@ double now();
 bool isToday(double then);
 /// What was counted on the day of its `time`, as it stands today.
 template <class Counts, class Time = decltype(Counts::time)>
-Counts today(const Counts& counts, Time Counts::*time = &Counts::time) {
-  if (isToday(static_cast<double>(counts.*time))) return counts;
+Counts today(const Counts& counts, Time Counts::*time = &Counts::time, bool (*isOfToday)(double then) = &isToday) {
+  if (isOfToday(static_cast<double>(counts.*time))) return counts;
   Counts none;
   none.*time = static_cast<Time>(now());
   return none;
@@ -251,6 +251,15 @@ struct News {
   std::vector<common_fun::WornTitle> titles{};  // the levels that he has reached
 };
 
+/// What he has gained or lost for one reason, for the game log.
+struct Booking {
+  elog::LogType stream{};
+  int itemId = 0;  // 0 for a currency
+  std::string_view why{};
+  double change = 0;
+  double now = 0;  // of a currency: what he has then
+};
+
 /// Every change goes through an operation, which notes it in `News`. Several of them can be made one:
 ///
 ///   player.change([&](Player& changed) {
@@ -366,6 +375,8 @@ class Player final : public platform::Player {
  private:
   void correctMoments(double time);
   int slotFor(int itemId, int most, int emptySlots) const;
+  void book(const Booking& booking);
+  void bookItem(int typeId, int change, elog::LogItem why);
   void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
   void finishOpening();
   void updateKongfu(const platform::AcupointBuffs& acupointBuff);
@@ -376,6 +387,7 @@ class Player final : public platform::Player {
   PlayerData mData;
   News mNews;
   std::vector<std::pair<elog::LogType, std::string>> mLog;  // lines for the game log
+  std::vector<Booking> mBookings;                           // and those that further changes may still alter
   bool mIsTried = false;  // in a change that may still be undone
 };
 

@@ -19,7 +19,7 @@ void Player::addCurrency(LogType currency, double PlayerInfo::*held, double amou
     throw Error("player " + std::to_string(mData.info.id) + " hasn't enough " + elog::LogName(currency));
   now += amount;
   mNews.info[elog::LogName(currency)] = now;
-  log(currency, formatText("change=%+.0f now=%.0f why=%s", amount, now, why));
+  book({.stream = currency, .why = why, .change = amount, .now = now});
 }
 
 namespace {

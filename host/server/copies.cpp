@@ -45,15 +45,20 @@ static bool isOffered(const StartChapter& copy) {
 
 // Runs of a day
 
-static DespairInfo runsToday(const Player& player) { return today(player.info().despairInfo); }
+/// The shared rules count them by the machine's calendar, and clients show them so. No day begins twice here either.
+static bool isOfToday(double then) { return time_mgr::isSameDay(std::max(now(), then), then); }
+
+static DespairInfo runsToday(const Player& player) {
+  return today(player.info().despairInfo, &DespairInfo::time, &isOfToday);
+}
 
 static BoughtRuns boughtToday(const Player& player) {
-  return today(player.info().buyDespairCountInfo, &BoughtRuns::buyTime);
+  return today(player.info().buyDespairCountInfo, &BoughtRuns::buyTime, &isOfToday);
 }
 
 /// Those of all halls together.
 static TrialHallRuns hallRunsToday(const Player& player) {
-  return today(player.data().trialHall);
+  return today(player.data().trialHall, &TrialHallRuns::time, &isOfToday);
 }
 
 static int runsLeft(const Player& player, const StartChapter& copy) {

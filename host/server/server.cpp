@@ -9,6 +9,9 @@
 #include "host/server/session.hpp"
 #include "network/messagedef.hpp"
 #include "network/msgdefine.hpp"
+#include "settings/Host/OpResult.hpp"
+
+#include <fmt/core.h>
 
 #include <sys/resource.h>
 
@@ -91,7 +94,18 @@ void addRoutines(msghandler::CMsgHandler& handler) {
   handler.requireDefinitions(msgdefine::templates());
 }
 
+/// The table and this server know the same results, or a misspelt one would show only when a player gets it.
+static void checkResults() {
+  std::set<std::string_view> answered;
+  for (const eopr::Result& result : eopr::kAll) answered.insert(result.name);
+  for (const eopr::Result& result : results::kAll) answered.insert(result.name);
+  for (const settings::OpResultRow& row : settings::OpResult)
+    if (answered.erase(row.id) == 0) throw Error(fmt::format("OpResult {}: nothing answers \"{}\"", row.code, row.id));
+  if (!answered.empty()) throw Error(fmt::format("OpResult has no row \"{}\"", *answered.begin()));
+}
+
 static void setUp(std::size_t places) {
+  checkResults();
   auto& service = state<Service>();
   service.places = places;
   addRoutines(service.handler);

@@ -70,7 +70,7 @@ Transfer::Transfer(RequestRef sent) : request(std::move(sent)) {
 class CurlClient : public platform::HttpClient {
  public:
   ~CurlClient() override {
-    mThread.request_stop();
+    mIsOver = true;
     curl_multi_wakeup(mCurl.get());
     if (mThread.joinable()) mThread.join();
     while (!mOpen.empty()) end(mOpen.begin()->first, 0);
@@ -89,7 +89,7 @@ class CurlClient : public platform::HttpClient {
     if (mThread.joinable())
       curl_multi_wakeup(mCurl.get());
     else
-      mThread = std::jthread([this](const std::stop_token& isOver) { run(isOver); });
+      mThread = std::thread([this] { run(); });
   }
 
   bool process() override {
@@ -112,8 +112,8 @@ class CurlClient : public platform::HttpClient {
   static constexpr auto kTimeToLeave = 800ms;
 
   /// What there still is to send when the client ends gets some time to leave.
-  void run(const std::stop_token& isOver) {
-    while (!isOver.stop_requested()) pass(60s);
+  void run() {
+    while (!mIsOver) pass(60s);
     const auto end = steady_clock::now() + kTimeToLeave;
     while (hasMore() && steady_clock::now() < end) pass(10ms);
   }
@@ -188,7 +188,8 @@ class CurlClient : public platform::HttpClient {
   std::map<std::string, Service> mServices;  // with something to do
   std::vector<std::pair<RequestRef, int>> mEnded;  // with their status
   std::atomic<bool> mHasEnded = false;
-  std::jthread mThread;  // from the first request on
+  std::atomic<bool> mIsOver = false;
+  std::thread mThread;  // from the first request on
 };
 
 }  // namespace

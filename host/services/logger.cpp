@@ -6,6 +6,9 @@
 
 #include <fmt/chrono.h>
 
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
@@ -28,8 +31,8 @@ class FileLogger : public platform::Logger {
 
   void log(Level level, std::string_view channel, std::string_view text) override {
     constexpr const char* names[] = {"info", "warning", "error", "must"};
-    const std::string line = fmt::format("{:%H:%M:%S} {} {}: {}\n", fmt::localtime(std::time(nullptr)), channel,
-                                         names[static_cast<int>(level)], text);
+    const std::string line = fmt::format("{:%Y-%m-%d %H:%M:%S} {} {}: {}\n", fmt::localtime(std::time(nullptr)),
+                                         channel, names[static_cast<int>(level)], text);
     const std::lock_guard lock(mMutex);
     const bool isWritten = std::fwrite(line.data(), 1, line.size(), mFile) == line.size();
     if (!isWritten && !std::exchange(mIsLacking, true))
@@ -72,6 +75,24 @@ std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName) {
   keepLast(fileName);
   std::FILE* file = std::fopen(fileName.c_str(), "w");
   if (file == nullptr) throw Error("can't write " + fileName);
+  std::setvbuf(file, nullptr, _IOLBF, 0);
+  return std::make_unique<FileLogger>(file, fileName);
+}
+
+/// Emptied for this run. Nothing where it can't be written, or another run still writes it.
+static std::FILE* openAnew(const std::string& fileName) {
+  std::error_code unheard;
+  fs::create_directories(fs::path(fileName).parent_path(), unheard);
+  std::FILE* file = std::fopen(fileName.c_str(), "a");
+  if (file == nullptr) return nullptr;
+  if (flock(fileno(file), LOCK_EX | LOCK_NB) == 0 && ftruncate(fileno(file), 0) == 0) return file;
+  std::fclose(file);
+  return nullptr;
+}
+
+std::unique_ptr<platform::Logger> makeLastRunLogger(const std::string& fileName) {
+  std::FILE* file = openAnew(fileName);
+  if (file == nullptr) return makeLogger("/dev/null");
   std::setvbuf(file, nullptr, _IOLBF, 0);
   return std::make_unique<FileLogger>(file, fileName);
 }

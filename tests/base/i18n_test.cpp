@@ -6,7 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <map>
+#include <thread>
 
 namespace kx {
 namespace {
@@ -72,6 +74,23 @@ TEST(Log, LeavesACrowdOfLinesNoneOfAnotherKind) {
   log::warn(tr("Can't close file: %s", 1));
   EXPECT_LT(layer.count("open"), 1000);
   EXPECT_TRUE(layer.logged("Can't close file: 1"));
+}
+
+/// Somebody who causes errors all day fills no disk, and what he does is heard of all the same.
+TEST(Log, TakesOneLineASecondFromALastingCrowd) {
+  test::TestLayer layer;
+  const auto crowd = [] {
+    for (int line = 0; line < 1000; ++line) log::error("no such row: %d", line);
+  };
+  crowd();
+  EXPECT_TRUE(layer.logged("no such row: 0\n(call stack)"));
+  EXPECT_TRUE(layer.logged("no such row: 1")) << "a few different ones come at once";
+  layer.lines.clear();
+  std::this_thread::sleep_for(std::chrono::seconds(1));
+  crowd();
+  EXPECT_TRUE(layer.logged("no such row: 0\n(call stack)"));
+  EXPECT_TRUE(layer.logged("more lines came at once: no such row: %d"));
+  EXPECT_LE(layer.count("no such row"), 6) << "that took a second or two";
 }
 
 /// A catalogue is a file that anybody may have written: whatever is in it, reading it ends.

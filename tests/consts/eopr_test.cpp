@@ -1,5 +1,6 @@
 #include "consts/eopr.hpp"
 
+#include "host/server/server.hpp"
 #include "settings/Host/OpResult.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -21,17 +22,38 @@ TEST(Eopr, ResultsGetTheirCodesFromTheTable) {
   EXPECT_EQ(UseItemLess.code(), 7);
 }
 
-TEST(Eopr, AMisspeltRowStopsTheStart) {
-  std::vector<settings::OpResultRow> rows(settings::OpResult.begin(), settings::OpResult.end());
-  rows[1].id = "CheckNameToLess";
-  const settings::TestRows misspelt(settings::OpResult, rows);
-  const test::TestLayer layer;
-  try {
-    host::startLayer(true);
-    ADD_FAILURE();
-  } catch (const Error& error) {
-    EXPECT_STREQ(error.what(), "OpResult 1: nothing answers \"CheckNameToLess\"");
-  }
+/// What the start of any host says of the table, and what the small server says.
+std::pair<std::string, std::string> problemsOf(const std::vector<settings::OpResultRow>& rows) {
+  const settings::TestRows results(settings::OpResult, rows);
+  const auto problemOf = [](auto start) -> std::string {
+    try {
+      start();
+      return "";
+    } catch (const Error& error) {
+      return error.what();
+    }
+  };
+  return {problemOf([] {
+            test::TestLayer layer;
+            host::startLayer(true);
+          }),
+          problemOf([] { host::Server(host::ChannelService(), *host::makeLogger("/dev/null"), {.threads = 1}); })};
+}
+
+TEST(Eopr, AHostAddsResultsOfItsOwn) {
+  using Problems = std::pair<std::string, std::string>;
+  const std::vector<settings::OpResultRow> rows(settings::OpResult.begin(), settings::OpResult.end());
+  EXPECT_EQ(problemsOf(rows), Problems());
+
+  const std::string missing = "OpResult has no row \"CheckNameTooLess\"";
+  auto changed = rows;
+  changed[1].id = "CheckNameToLess";
+  EXPECT_EQ(problemsOf(changed), Problems(missing, missing));
+
+  changed = rows;
+  changed.push_back({.code = 5000, .id = "GuildWarOver"});
+  EXPECT_EQ(problemsOf(changed), Problems("", "OpResult 5000: nothing answers \"GuildWarOver\""));
+  EXPECT_EQ(problemsOf({rows.begin(), rows.end() - 1}).first, "") << "the small server's own";
 }
 
 }  // namespace

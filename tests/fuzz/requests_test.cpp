@@ -184,6 +184,9 @@ struct Requests : testing::Test {
     for (const auto* bag : {&player.data().items, &player.data().equips})
       for (const auto& [slot, item] : *bag)
         sum["item " + id + " typeId=" + std::to_string(item.typeId)] += sign * item.count;
+    for (const auto& [meridian, acupoints] : player.data().meridianInfo)
+      for (const auto& [acupoint, open] : acupoints)
+        if (open.typeId != 0) sum["item " + id + " typeId=" + std::to_string(open.typeId)] += sign;
   }
   void readLog() {
     for (const auto& line : layer.lines)

@@ -10,6 +10,7 @@
 #include "support/one_player.hpp"
 #include "support/played_server.hpp"
 #include "support/test_rows.hpp"
+#include "support/time_zone.hpp"
 
 #include <chrono>
 
@@ -238,6 +239,7 @@ TEST_F(Copies, EveryBattleCanBeFought) {
   std::vector<settings::DailyActivityRow> open(settings::DailyActivity.begin(), settings::DailyActivity.end());
   for (settings::DailyActivityRow& activity : open) {
     activity.openTime = activity.closeTime = std::nullopt;
+    activity.openDay.fill(true);
     activity.battleNum = 1000;
   }
   const settings::TestRows activities(settings::DailyActivity, std::move(open));
@@ -303,6 +305,51 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
       const bool isOpen = weekday(day) == Tuesday || weekday(day) == Sunday;
       EXPECT_EQ(checkCopy(player, {.id = 8, .despairId = 51}).result != results::ChapterNone, isOpen) << layer.time;
     }
+}
+
+/// Clients show what the shared rules say of the same records.
+TEST_F(CopyDays, AreThoseOfTheSharedRulesInEveryTimeZone) {
+  constexpr int kArmory = 51, kSect = 1;
+  constexpr StartChapter copy{.id = 8, .despairId = kArmory}, hall{.id = 121};
+  const double noon = layer.time += 12 * kHour;
+  change([](PlayerData& data) {
+    data.info.lv = 6;
+    data.info.yueliLv = 160;
+    data.info.rmb = data.info.energy = 1e6;
+    data.info.vipPayRmb = 1000;
+  });
+  const auto canEnter = [&](const Player& who) {
+    const bool isCopyOpen = checkCopy(who, copy).result == eopr::Ok;
+    EXPECT_EQ(checkCopy(who, hall).result == eopr::Ok, isCopyOpen);
+    return isCopyOpen;
+  };
+  for (const char* zone : {"UTC0", "CST-8", "EST5", "NZST-12"}) {
+    SCOPED_TRACE(zone);
+    const test::TimeZone there(zone);
+    layer.time = noon;
+    Player thrifty = player;
+    EXPECT_EQ(buyRuns(thrifty, {kArmory, 1}).result, eopr::Ok);
+    EXPECT_EQ(buyHallRuns(thrifty, {kSect, 1}).result, eopr::Ok);
+    for (int run = 0; run < 2; ++run) runCopy(thrifty, copy);
+    for (int run = 0; run < 5; ++run) runCopy(thrifty, hall);
+    Player spent = thrifty;
+    runCopy(spent, copy);
+    runCopy(spent, hall);
+
+    for (; layer.time < noon + kDay; layer.time += kHour) {
+      SCOPED_TRACE(layer.time);
+      const auto time = static_cast<std::int64_t>(layer.time);
+      common_fun::BoughtRuns bought = spent.info().buyDespairCountInfo;
+      common_fun::TrialHallRuns halls = spent.data().trialHall;
+      const bool isNewDay = common_fun::getBuyDesCouInfo(bought, time).empty();
+      EXPECT_EQ(common_fun::getMenpaiCopiesCount(halls, kSect, time), isNewDay ? 5 : 0);
+      EXPECT_EQ(canEnter(spent), isNewDay);
+      EXPECT_TRUE(canEnter(thrifty)) << "he has paid for one more";
+    }
+    layer.time = noon - kDay + 1;  // the clock is set back
+    spent.passTime();
+    EXPECT_FALSE(canEnter(spent));
+  }
 }
 
 TEST_F(CopyDays, RunsOfAnEliteLevelComeBackAFewTimes) {

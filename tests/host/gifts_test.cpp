@@ -40,7 +40,7 @@ TEST_F(Gifts, EachStepIsTakenOnce) {
     EXPECT_EQ(ask(&takeLvGift, {step}), "GiftHas");
   }
   EXPECT_EQ(player.info().rmb, 40 + 48);
-  for (const int step : {0, -1, 33}) EXPECT_EQ(ask(&takeLvGift, {step}), "GiftNone");
+  for (const int step : {0, -1, 1000}) EXPECT_EQ(ask(&takeLvGift, {step}), "GiftNone");
 
   EXPECT_EQ(ask(&takeFightGift, {2}), "FightLess");
   const auto bring = [&](double fight, int slots) {

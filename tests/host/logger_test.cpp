@@ -1,6 +1,7 @@
 #include "host/services.hpp"
 #include "support/test_folder.hpp"
 
+#include <fmt/chrono.h>
 #include <gtest/gtest.h>
 
 namespace kx::host {
@@ -8,18 +9,37 @@ namespace {
 
 using Level = platform::Logger::Level;
 
+/// The only line of a log, behind its date and time.
+std::string lineOf(const std::string& fileName) {
+  std::ifstream file(fileName);
+  std::string date, time, line;
+  file >> date >> time >> std::ws;
+  std::getline(file, line);
+  EXPECT_EQ(date, fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time(nullptr)))) << "or midnight has passed";
+  EXPECT_EQ(file.peek(), EOF);
+  return line;
+}
+
 TEST(Logger, KeepsTheLogsOfEarlierRuns) {
   const test::TestFolder folder;
-  const auto lineOf = [&](const char* name) {
-    std::string line;
-    std::ifstream file(folder / name);
-    std::getline(file, line);
-    return line.substr(std::min(line.size(), line.find(' ') + 1));
-  };
   for (const char* run : {"first", "second", "third"}) makeLogger(folder / "a.log")->log(Level::Info, "RUN", run);
-  EXPECT_EQ(lineOf("a.log"), "RUN info: third");
-  EXPECT_EQ(lineOf("a.1.log"), "RUN info: first");
-  EXPECT_EQ(lineOf("a.2.log"), "RUN info: second");
+  EXPECT_EQ(lineOf(folder / "a.log"), "RUN info: third");
+  EXPECT_EQ(lineOf(folder / "a.1.log"), "RUN info: first");
+  EXPECT_EQ(lineOf(folder / "a.2.log"), "RUN info: second");
+}
+
+TEST(Logger, KeepsTheLastRunAlone) {
+  const test::TestFolder folder;
+  const std::string file = folder / "log/a.log";
+  for (const char* run : {"first", "second", "third"}) makeLastRunLogger(file)->log(Level::Info, "RUN", run);
+  EXPECT_EQ(lineOf(file), "RUN info: third");
+
+  const auto longRun = makeLastRunLogger(file);
+  makeLastRunLogger(file)->log(Level::Info, "RUN", "at the same time");
+  longRun->log(Level::Info, "RUN", "long");
+  EXPECT_EQ(lineOf(file), "RUN info: long");
+  makeLastRunLogger(file + "/no folder/a.log")->log(Level::Info, "RUN", "lost");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "log"), {}), 1);
 }
 
 TEST(Logger, SaysOnceThatTheDiskIsFull) {

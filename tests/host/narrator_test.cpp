@@ -56,7 +56,7 @@ TEST(Narrator, TellsWhatHappened) {
   1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失4%最大气血
          少侠连击，迎面打中街头泼皮，伤 60。
          街头泼皮以【斗转】反击，反手击中少侠，伤 620。
-  1.6秒  街头泼皮欺身抢攻，少侠侧身避过。  街头泼皮【缴械】武学被封
+  1.6秒  街头泼皮欺身抢攻，少侠侧身避过。
          ████░░░░░░ 380    █████ 170       █████░░░░░ 250    █████ 100
 
   3.0秒  少侠运起守岁功。  【夺气】内力 +40，街头泼皮内力 -40  街头泼皮【缴械】免疫  【中毒】
@@ -123,18 +123,45 @@ TEST(Narrator, ExplainsEachSkillOnce) {
   }
 }
 
+TEST(Narrator, TellsOfEachCastOnce) {
+  test::TestLayer layer;
+  TestRows kongfu(settings::Kongfu, {{.id = 1, .name = Text("打铁拳"), .attrType = KongfuAttrType::Hand},
+                                     {.id = 2, .name = Text("守岁功"), .attrType = KongfuAttrType::Power},
+                                     {.id = 3, .name = Text("踏雪"), .attrType = KongfuAttrType::Fly},
+                                     {.id = 4, .name = Text("学鹅叫"), .attrType = KongfuAttrType::Else}});
+  TestRows actions(settings::Action, {{.id = 1, .name = Text("一")}, {.id = 2, .name = Text("二")}});
+  std::string rounds;
+  int turn = 0;
+  for (const std::vector<int>& used : {std::vector{2, 3, 1}, {3, 4, 1}}) {
+    ++turn;
+    for (const int id : used)
+      rounds += fmt::format(R"({}{{"ready": {{"time": {}, "idx": "Attker"}},
+        "action": {{"kongfuId": {}, "actionId": {}, "attk": [{}]}}}})",
+                            rounds.empty() ? "" : ",", turn * 1000, id, turn, id == 1 ? R"({"damage": -10})" : "{}");
+  }
+  const std::string story = narration(
+      fromValue<fight::FightReport>(json::parse(fmt::format(
+          R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"maxHp": 100}}, "fightInfo": [{}]}})", rounds))),
+      true, {"少侠", "街头泼皮"}, false);
+  const std::size_t begin = story.find("  1.0秒");
+  EXPECT_EQ(story.substr(begin, story.find("         █", begin) - begin),
+            R"(  1.0秒  少侠运起守岁功「一」，施展踏雪「一」，再使出打铁拳「一」，当胸击中街头泼皮，伤 10。
+  2.0秒  少侠施展学鹅叫「二」，再使出打铁拳「二」，迎面打中街头泼皮，伤 10。
+)");
+}
+
 TEST(Narrator, KeepsWithinAHundredColumns) {
   test::TestLayer layer;
   TestRows skills(settings::Skill, {{.id = 1, .name = Text("活血")}, {.id = 2, .name = Text("运功")}});
   const auto report = fromValue<fight::FightReport>(json::parse(R"({
     "attkInfo": {"maxHp": 900000, "maxMp": 90000}, "defInfo": {"maxHp": 900000, "maxMp": 90000}, "fightInfo": [
     {"ready": {"time": 120500, "idx": "Attker"}, "beforeSkill": [
-     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 12345}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 1}},
-     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 1234}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 2}},
-     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": 123}},
-     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": 3}}],
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": -12345}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": -1}},
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": -1234}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": -2}},
+     {"idx": "Attker", "typeId": 1, "changeAttr": {"Hp": -123}},
+     {"idx": "Defer", "typeId": 2, "changeAttr": {"Hp": -3}}],
      "action": {"attk": [{"damage": -123456, "sign": {"Crit": true}}]}}]})"));
   const Names names = {"走江湖的把式", "黑店的老板娘"};
   const std::string story = narration(report, false, names, false);

@@ -1,5 +1,6 @@
 #include "support/test_folder.hpp"
 
+#include <fmt/core.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
@@ -62,15 +63,25 @@ target_link_libraries(greet kx::kx)
 set_target_properties(greet PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/guests)
 )";
 
-/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a client
-/// that shows a battle.
+std::string lastLineOf(const std::string& command) {
+  std::FILE* const output = popen(command.c_str(), "r");
+  std::string last, next;
+  while (!(next = readLine(output)).empty()) last = next;
+  EXPECT_EQ(pclose(output), 0) << command;
+  return last;
+}
+
+/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a program
+/// that keeps a player, and one that shows a battle.
 TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
-  folder.write("battle.cpp", fromReadme("Show a battle", "cpp"));
-  folder.write("CMakeLists.txt", fromReadme("A host in ten lines", "cmake") +
-                                     "add_executable(battle battle.cpp)\ntarget_link_libraries(battle kx::host)\n" +
-                                     kWithModule);
+  std::string cmake = fromReadme("A host in ten lines", "cmake");
+  for (const auto& [program, heading] : {std::pair("keeper", "Keep a player"), {"battle", "Show a battle"}}) {
+    folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
+    cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
+  }
+  folder.write("CMakeLists.txt", cmake + kWithModule);
   folder.write("inn.cpp", kInn);
   folder.write("greet.cpp", kGreet);
   const std::string build = "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " +
@@ -79,11 +90,10 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
                             " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
-  std::FILE* const battle = popen(("cd " + folder.path() + " && ./battle 2>&1").c_str(), "r");
-  std::string last, next;
-  while (!(next = readLine(battle)).empty()) last = next;
-  EXPECT_TRUE(last == "赢了。" || last == "输了。") << last;
-  EXPECT_EQ(pclose(battle), 0);
+  const std::string back = lastLineOf("cd " + folder.path() + " && ./keeper 2>&1");
+  EXPECT_TRUE(back.ends_with("又回到了江湖。")) << back;
+  const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
+  EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
 
   ASSERT_EQ(mkfifo((folder / "commands").c_str(), 0600), 0);
   const auto start = std::chrono::steady_clock::now();

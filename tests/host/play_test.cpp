@@ -1,5 +1,7 @@
 #include "host/commands/play.hpp"
 
+#include "settings/Host/Kongfu.hpp"
+
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
@@ -10,8 +12,9 @@ std::string told(int levelId, std::uint64_t seed) {
   testing::internal::CaptureStdout();
   testing::internal::CaptureStderr();
   EXPECT_TRUE(playLevel(levelId, seed));
-  EXPECT_EQ(testing::internal::GetCapturedStderr(),
-            fmt::format("The same battle again: build/kx play {} {}\n", levelId, seed));
+  const std::string invitation = testing::internal::GetCapturedStderr();
+  EXPECT_TRUE(invitation.ends_with(fmt::format("The same battle again: build/kx play {} {}\n", levelId, seed)));
+  EXPECT_EQ(invitation.starts_with("The story goes on:"), levelId != 1180) << invitation;
   return testing::internal::GetCapturedStdout();
 }
 
@@ -21,6 +24,26 @@ TEST(Play, TheLastLevelIsWonAndToldTheSameWayEachTime) {
   const bool isWon = story.find("贏了。") != std::string::npos || story.find("赢了。") != std::string::npos;
   EXPECT_TRUE(isWon) << story;  // in a new tree there is no catalogue yet
   EXPECT_EQ(told(1180, 7), story);
+}
+
+TEST(Play, TheStoryBeginsAtTheBeginning) {
+  const std::string story = told(1, 7);
+  EXPECT_LT(story.find("三千卷"), story.find("第 1 "));
+  EXPECT_EQ(told(2, 7).find("三千卷"), std::string::npos);
+}
+
+std::string firstKungFu(const std::string& story) {
+  const std::size_t title = story.rfind('\n', story.find("█") - 11) + 1;  // "少侠 对 街头泼皮", above the bars
+  const std::string hero = story.substr(title, story.find(' ', title) - title);
+  const std::size_t begin = story.find("秒  " + hero);
+  const std::string line = story.substr(begin, story.find('\n', begin) - begin);
+  for (const settings::KongfuRow& kongfu : settings::Kongfu)
+    if (!kongfu.name.empty() && line.find(kongfu.name.shown) != std::string::npos) return kongfu.name;
+  return line;
+}
+
+TEST(Play, TheHeroBeginsWithAnotherKungFuFromLevelToLevel) {
+  EXPECT_NE(firstKungFu(told(3, 7)), firstKungFu(told(4, 7)));
 }
 
 }  // namespace

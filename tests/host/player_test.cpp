@@ -3,6 +3,7 @@
 #include "common_fun/player_fight.hpp"
 #include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
+#include "host/player/equipment.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
@@ -171,6 +172,67 @@ TEST_F(PlayerTest, AChangeHappensWholeOrNotAtAll) {
   player.change([](Player& changed) { changed.addPrice({.money = 100}, kWhy); });
   EXPECT_EQ(player.takeNews().info.at("money"), Value(1600));
   EXPECT_TRUE(layer.logged("plrId=7 change=+100 now=1600 why=UseItemGet"));
+}
+
+/// Who moves his things to and fro all day writes nothing.
+TEST_F(PlayerTest, ARequestIsBookedAsItsNetChange) {
+  using elog::LogItem;
+  using Lines = std::vector<std::string>;
+  const TestRows<settings::AcupointRow> acupoints(settings::Acupoint, {{.id = 101, .meridianId = 1, .type = 1}});
+  const TestRows<settings::PlasterRow> effects(settings::Plaster, {{.id = 7}, {.id = 8}});
+  PlayerData data = player.data();
+  data.items = {{1, {kNeedle, 1}}, {2, {kOtherNeedle, 1}}};
+  data.meridianInfo[1][101] = {};
+  const Player start(std::move(data));
+  const auto equip = [](Player& changed) { std::ignore = takeOff(changed, EquipPoint::Weapon); };
+  const auto money = [](Player& changed, int amount, LogItem why) {
+    if (amount > 0) return changed.earn(global::GameSet::moneyItemId, amount, why);
+    std::ignore = changed.pay({{global::GameSet::moneyItemId, -amount}}, why);
+  };
+  const struct {
+    const char* request;
+    std::function<void(Player&)> work;
+    Lines booked;
+  } cases[] = {
+      {"takes off", equip, {}},
+      {"takes off and puts on",
+       [&](Player& changed) { equip(changed), std::ignore = wear(changed, 3); }, {}},
+      {"sets one needle after the other",
+       [](Player& changed) {
+         EXPECT_EQ(changed.addAcupointPlaster(101, 1).result, eopr::Ok);
+         EXPECT_EQ(changed.addAcupointPlaster(101, 2).result, eopr::Ok);
+       }, {}},
+      {"opens boxes",
+       [](Player& changed) {
+         for (int box = 1; box <= 3; ++box) {
+           changed.addItem(kLoose, 2, LogItem::UseItemGet);
+           changed.removeItemByTypeId(kLoose, 1, LogItem::Use);
+         }
+       },
+       {"typeId=1 change=+6 why=UseItemGet", "typeId=1 change=-3 why=Use"}},
+      {"pays, earns and pays again",
+       [&](Player& changed) {
+         money(changed, -100, LogItem::Equip);
+         money(changed, 50, LogItem::Use);
+         money(changed, -10, LogItem::Equip);
+       },
+       {"change=-110 now=1390 why=Equip", "change=+50 now=1440 why=Use"}},
+      {"gets his money back",
+       [&](Player& changed) { money(changed, -100, LogItem::Equip), money(changed, 100, LogItem::Equip); }, {}},
+      {"raises a kung fu's realm, of which other lines tell",
+       [](Player& changed) {
+         LearnedKongfu raised = *changed.getKongfu(1);
+         ++raised.powerLv;
+         changed.setKongfu(1, raised);
+       }, {}},
+  };
+  for (const auto& [request, work, booked] : cases) {
+    layer.lines.clear();
+    Player(start).change(work);
+    Lines lines;
+    for (const auto& line : layer.lines) lines.push_back(line.text.substr(line.text.find(' ') + 1));
+    EXPECT_EQ(lines, booked) << request;
+  }
 }
 
 TEST_F(PlayerTest, ARollIsFinal) {

@@ -236,5 +236,20 @@ TEST_F(HttpClient, ReportsSuspiciousActions) {
   EXPECT_TRUE(mLayer.logged("moved?backwards"));
 }
 
+TEST_F(HttpClient, ReportsAPlayerWhateverAnotherDoes) {
+  mLayer.lines.clear();
+  for (int times = 0; times < 10'000; ++times) log::send(12, {}, "moved %d steps", times);
+  const std::size_t crowd = mLayer.lines.size();
+  EXPECT_LT(crowd, 1000u);
+  for (int player = 100; player < 110; ++player) log::send(player, {}, "moved %d steps", player);
+  EXPECT_LE(mLayer.count("(call stack)"), 2) << "one a second";
+  runUntil([&] { return alive() == 0; });
+  EXPECT_EQ(mServer.requests().size(), crowd + 10);
+  for (int player = 100; player < 110; ++player)
+    EXPECT_EQ(std::ranges::count_if(mServer.requests(), [&](const std::string& post) {
+      return post.find("plrId=" + std::to_string(player)) != std::string::npos;
+    }), 1);
+}
+
 }  // namespace
 }  // namespace kx::httpclient

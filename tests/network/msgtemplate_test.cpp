@@ -13,7 +13,7 @@ namespace {
 Templates read(std::string_view text) { return parse(std::span(&text, 1)); }
 
 std::string jsonOf(const std::string& form) {
-  return json::write(read("A = {a, b: text, c: [boolean]}\nM " + form).at("M"));
+  return json::write(read("A = {a, b: text, c: [boolean]}\nId = number\nM " + form).at("M"));
 }
 
 TEST(MsgTemplate, ParsesEveryType) {
@@ -21,6 +21,7 @@ TEST(MsgTemplate, ParsesEveryType) {
   EXPECT_EQ(jsonOf("{}"), "{}");
   EXPECT_EQ(jsonOf("{x, y: boolean, z: any}"), R"({"x":0,"y":false,"z":"ALL"})");
   EXPECT_EQ(jsonOf("[[number]]"), "[[0]]");
+  EXPECT_EQ(jsonOf("{x: Id, y: [Id]}"), R"({"x":0,"y":[0]})");
   EXPECT_EQ(jsonOf("{\n  x,  // why\n  [text]\n}"), R"({"1":"","x":0})");
   EXPECT_EQ(jsonOf("A + {d}"), R"({"a":0,"b":"","c":[false],"d":0})");
   EXPECT_EQ(jsonOf("[A(c, a) + {d: A(b)}]"), R"([{"c":[false],"a":0,"d":{"b":""}}])");

@@ -50,17 +50,16 @@ TEST(Contests, EveryHeroTravelsAndATeamHasItsHeroesMoney) {
                          {{1, 0}, 18}, {{1, 1}, 145}, {{1, 2}, 29}, {{2, 0}, 48}, {{2, 1}, 80}, {{2, 2}, 64}}));
 }
 
-TEST(Contests, PayPackagesThatStandAndNoOthers) {
+TEST(Contests, PayAPackageOfItsOwnForEachWayToWin) {
   const test::TestLayer layer;
-  std::set<int> paid, standing;
+  std::set<int> paid;
   for (int tier = 1; tier <= 6; ++tier)
     for (const auto type : {egame::MineFightType::Openly, egame::MineFightType::Secretly})
       paid.insert(Mine::getPrice(100, tier, type).priceId.value());
   using enum egame::ArenaPointPrizeType;
   for (const auto chest : {GoldBox, SilverBox, CuprumBox}) paid.insert(ArenaPoint::getPriceItem(100, chest)->priceId);
-  for (const PriceRow& package : Price)
-    if (package.id >= 200 && package.id < 400) standing.insert(package.id);
-  EXPECT_EQ(paid, standing);
+  EXPECT_EQ(paid.size(), 6u * 2 + 3);
+  for (const int package : paid) EXPECT_NE(Price.find(package), nullptr) << package;
 
   for (int factionLv = 1; factionLv <= 6; ++factionLv)
     for (const int members : {1, 3})

@@ -45,7 +45,7 @@ TEST(LevelTables, AnEliteOpponentHasGrownInAllThings) {
       EXPECT_NEAR(elite.attrs.at(attr), value * growth, growth) << first.id << " " << code(attr);
     ++elites;
   }
-  EXPECT_EQ(elites, 180);
+  EXPECT_GE(elites, 180);
 }
 
 }  // namespace

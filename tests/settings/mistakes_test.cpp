@@ -1,15 +1,24 @@
 #include "global/Arena.hpp"
 #include "settings/Activity/Copies.hpp"
+#include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Title.hpp"
+#include "settings/Activity/Tower.hpp"
 #include "settings/Host/Npc.hpp"
+#include "settings/Host/OpResult.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/Needle.hpp"
+#include "settings/Item/TierBox.hpp"
 #include "settings/Kongfu/Art.hpp"
+#include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
 #include "settings/Kongfu/Plaster.hpp"
+#include "settings/Kongfu/Skill.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/MenPai.hpp"
+#include "settings/Player/MenPaiKongfu.hpp"
+#include "settings/Player/Meridian.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Price.hpp"
@@ -20,6 +29,7 @@
 #include "support/problem_of.hpp"
 #include "support/test_layer.hpp"
 
+#include <boost/json/value.hpp>
 #include <gtest/gtest.h>
 
 namespace kx::settings {
@@ -36,9 +46,9 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})", "nothing"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "it has no price"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":-5})",
-       "price: -5 is less than nothing"},
-      {&problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","desc":"乙","oneMoney":5})",
-       "one draw has a price, and ten have one"},
+       "price: a number above 0 is wanted, not -5"},
+      {&problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","desc":"乙","specialTimes":5,"oneMoney":5})",
+       "one draw has a price, and ten have one, in the same currency"},
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
        R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: it has no num"},
       {&problemOf<ItemRow>, "Item/Item",
@@ -48,11 +58,13 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"({"id":9530,"class":"Broken","produceId":5})" "\n"
        R"({"id":5,"class":"Equip","equipPoint":"Weapon","limitLv":1})",
        "a number in it leads nowhere"},
-      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is less than nothing"},
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
-       "itemInfo[1].rate: -3 is less than nothing"},
+       "itemInfo[1].rate: a number above 0 is wanted, not -3"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"itemInfo":[{"id":64010,"rate":3}]})",
        "it doesn't say how many items are drawn"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":181,"npc":[1]})",
+       "the story's levels are 1 to 180, and their elite twins"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npcs":[1]})", "unknown field \"npcs\""},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "a level has one opponent"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "a level has fight and battleMap"},
@@ -60,6 +72,7 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":22,"pricesId":1,"smpLv":8})",
        "battleMap: FightMap.list has no row 22"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","originInfo":[{"param1":5,"param2":-1}]})", "nothing"},
       // A list that has too much or too little
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: at most 4 entries are wanted"},
@@ -73,8 +86,16 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})", "its id is another meridian's"},
       {&problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>, "Activity/Title",
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
-       R"("activateType":"Active","conditionId":"AllPractice","needVal1":4})",
+       R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "it has no needVal2, the level of all practices"},
+      // A time that never comes
+      {&problemOf<SummonTypeRow>, "Shop/SummonType",
+       R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800,"endTime":1443628800})",
+       "its time ends before it begins"},
+      {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
+       R"({"id":1,"battleNum":5,"copiesList":[1],"openTime":1443628800})", "openTime and closeTime come together"},
+      {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
+       R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})", "its time ends before it begins"},
       // A number that says nothing
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","need":[{"needId":7777,"needLv":5}]})",
        "need: Kongfu has no row 7777"},
@@ -87,10 +108,88 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})",
        "attrOne: MenPai has no row 11"},
       // What follows from a row, and can't be made
-      {&problemOf<StudyTourLvRow, &StudyTourLvRow::lv>, "Player/StudyTourLv", R"({"lv":500,"exp":5,"playerLv":6})",
-       "table YueliLv has no row 499"},
+      {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[500]})",
+       "table Copies has no row 500"},
   };
   for (const auto& [problemIn, path, row, problem] : cases) EXPECT_EQ(problemIn(path, row), problem) << row;
+}
+
+struct OfferRow {
+  static constexpr std::string_view kNeeded[] = {"item"};
+  static constexpr std::string_view kSigned[] = {"change", "model"};
+
+  int id = 0;
+  Id<"Item"> item;
+  Id<"Item"> before;
+  std::optional<Id<"Item">> after;
+  std::optional<Id<"Item">> model;
+  std::vector<Id<"Item">> gifts;
+  Positive price;
+  Positive count = 1;
+  std::optional<Positive> gold;
+  int special = -1;
+  int change = 0;
+};
+BOOST_DESCRIBE_STRUCT(OfferRow, (), (id, item, before, after, model, gifts, price, count, gold, special, change))
+
+TEST(Mistakes, AreToldByTheTypeOfTheField) {
+  const test::TestLayer layer;
+  const struct {
+    const char* fields;
+    const char* problem;
+  } cases[] = {
+      {R"("item":9541542,"price":5)", "nothing"},
+      {R"("price":5)", "it has no item"},
+      {R"("item":0,"price":5)", "item: 0 is no row of Item"},
+      {R"("item":-1,"price":5)", "item: -1 is no row of Item"},
+      {R"("item":9541542)", "it has no price"},
+      {R"("item":9541542,"price":0)", "price: a number above 0 is wanted, not 0"},
+      {R"("item":9541542,"price":5,"count":0)", "count: a number above 0 is wanted, not 0"},
+      {R"("item":9541542,"price":5,"gold":0)", "gold: a number above 0 is wanted, not 0"},
+      {R"("item":9541542,"price":5,"gifts":[9541542,0])", "gifts[2]: 0 is no row of Item"},
+      {R"("item":9541542,"price":5,"after":0)", "after: 0 is no row of Item"},
+      {R"("item":9541542,"price":5,"before":0,"model":-1,"special":-1,"change":-5)", "nothing"},
+      {R"("item":9541542,"price":5,"before":7777)", "before: Item has no row 7777"},
+      {R"("item":9541542,"price":5,"special":-5)", "special: -5 is negative"},
+  };
+  for (const auto& [fields, problem] : cases)
+    EXPECT_EQ(problemOf<OfferRow>("Shop/Offer", fmt::format(R"({{"id":1,{}}})", fields)), problem) << fields;
+}
+
+/// Numbers that `kx dump` shows can be copied into a row.
+template <class Row, auto... Keys>
+void expectWritable(const Table<Row, Keys...>& table) {
+  for (const Row& row : table)
+    for (std::size_t at = 0; at < fieldsOf<Row>().size(); ++at) {
+      const Field& field = fieldsOf<Row>()[at];
+      const Value shown = convert::gettersOf<Row>()[at].get(&row);
+      if (shown.number() == nullptr) continue;
+      Row copy;
+      EXPECT_NO_THROW(field.type->read(boost::json::value(*shown.number()), field.of(&copy)))
+          << table.name() << "." << field.name << ": " << *shown.number();
+    }
+}
+
+TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
+  const test::TestLayer layer;
+  const auto all = [](const auto&... tables) { (expectWritable(tables), ...); };
+  all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift, Item,
+      LvGift, MenPai, MenPaiKongfu, Meridian, MoveSchedule, Needle, Npc, OpResult, Plaster, Shop, Sign, Skill, StudyTourLv,
+      SummonType, TierBox, Title, YueliLv);
+}
+
+TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
+  const test::TestLayer layer;
+  const auto level = [](int lv) { return fmt::format(R"({{"lv":{},"exp":5,"playerLv":1}})", lv) + "\n"; };
+  const auto acupoint = [](int id) {
+    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"quality":1,"type":1,"needItemNum":5}})", id, id / 100) + "\n";
+  };
+  constexpr auto problemOfLevels = problemOf<StudyTourLvRow, &StudyTourLvRow::lv>;
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before it");
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before it");
+  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
+  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), "row 202 is missing before it");
 }
 
 TEST(Mistakes, NoRowHidesAnother) {
@@ -121,14 +220,19 @@ TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {
   const test::TestLayer layer;
   const test::TestFolder folder;
   folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");
-  folder.write("a/Item/Item/1.jsonl", "");
+  folder.write("a/Item/Item/1.jsonl", "{\"id\":1}\n");
   folder.write("a/Item/Itme/2.jsonl", "");
-  try {
-    host::requireAllRows(folder.path());
-    ADD_FAILURE() << "nothing is missed";
-  } catch (const Error& error) {
-    EXPECT_EQ(error.what(), folder / "a/Item/Item/2.jsonl: this file of a table is missing");
-  }
+  const auto missed = [&] {
+    try {
+      host::requireAllRows(folder.path());
+      return std::string("nothing");
+    } catch (const Error& error) {
+      return std::string(error.what());
+    }
+  };
+  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing");
+  folder.write("a/Item/Item/2.jsonl", "");
+  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is empty");
   EXPECT_EQ(filesThatNoTableReads({folder / "a"}), Mistakes{folder / "a/Item/Itme/2.jsonl: no table reads this file"});
 }
 

@@ -98,17 +98,20 @@ TEST(Packages, PayNoLessOnTheNextStep) {
   // In the second tier the last encounter consoles whom it beats, and one elite level gives pages of a lesser book.
   const std::set<int> lessOnPurpose{3163, 3263, 3363, 3463, 3563, 100'668};
   for (const auto& [first, toNextStep, steps, toNextFlight, flights] : stairs)
-    for (int flight = 0; flight < flights; ++flight)
-      for (int step = 1; step < steps; ++step) {
-        const int id = first + flight * toNextFlight + step * toNextStep;
-        const PriceRow* const package = Price.find(id);
-        if (package == nullptr || lessOnPurpose.contains(id)) continue;
-        const PriceRow& below = Price[id - toNextStep];
+    for (int flight = 0; flight < flights; ++flight) {
+      std::vector<const PriceRow*> packages;
+      for (int step = 0; step < steps; ++step)
+        packages.push_back(Price.find(first + flight * toNextFlight + step * toNextStep));
+      if (std::ranges::count(packages, nullptr) > 0) continue;  // between flights there may be packages of any kind
+      for (std::size_t step = 1; step < packages.size(); ++step) {
+        const PriceRow &package = *packages[step], &below = *packages[step - 1];
+        if (lessOnPurpose.contains(package.id)) continue;
         for (const auto amount : {&PriceRow::money, &PriceRow::point, &PriceRow::yueliExp, &PriceRow::rmb})
-          EXPECT_GE(package->*amount, below.*amount) << id;
+          EXPECT_GE(package.*amount, below.*amount) << package.id;
         // Where a better thing comes more often, it takes the place of some silver bags.
-        EXPECT_GE(worthOf(*package), 0.75 * worthOf(below)) << id;
+        EXPECT_GE(worthOf(package), 0.75 * worthOf(below)) << package.id;
       }
+    }
 }
 
 TEST(Packages, AreFoundInWhatOpens) {

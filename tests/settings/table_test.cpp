@@ -69,13 +69,13 @@ struct TableTest : testing::Test {
 
 TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"color\":1}\n"), "2: unknown field \"color\"");
-  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: no such code: Green");
+  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: no such code: Green (there are Red, Blue)");
   EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not a text");
   EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
             "2: row 1 stands at " + folder / "Group/Sample/1.jsonl" + ":1 already");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
-  EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: incomplete JSON at character 1");
+  EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: the line is empty: delete it");
 }
 
 TEST_F(TableTest, TakesNoUnfinishedFigures) {
@@ -88,7 +88,7 @@ TEST_F(TableTest, TakesNoUnfinishedFigures) {
                {R"("prices":[1,2])", "1.prices: 3 entries are wanted"},
                {R"("range":{"min":24})", "1.range: a range has min and max"},
                {R"("range":{"min":34,"max":30})", "1.range: a range runs upwards"},
-               {R"("prices":[1,2,-3])", "1.prices[3]: -3 is less than nothing"},
+               {R"("prices":[1,2,-3])", "1.prices[3]: -3 is negative"},
                {R"("change":-3)", "nothing"}};
   for (const auto& [fields, mistake] : cases) {
     const std::string found = problem<FiguresRow>(fmt::format("{{\"id\":2,{}}}\n", fields));
@@ -180,11 +180,12 @@ TEST_F(TableTest, ARowsOwnPartsStandInPlaceOfItsFamilys) {
 struct NamingRow {
   int id = 0;
   std::vector<Id<"Sample">> next;
+  Id<"Sample"> before;
 };
-BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next))
+BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next, before))
 
 TEST_F(TableTest, FollowsWhatRowsName) {
-  folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7,0,-1]}\n{\"id\":2,\"next\":[7,8]}\n");
+  folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7],\"before\":-1}\n{\"id\":2,\"next\":[7,8]}\n");
   Table<NamingRow> naming{"Group/Naming"};
   const TestRows namingRows(naming, {});
   const Tables tables = listOf(naming);

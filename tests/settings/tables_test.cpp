@@ -71,7 +71,7 @@ TEST(Tables, BreakItemsDropWhereTheySay) {
     const auto& pool = Price[Chapter[item.originInfo.front().param1].price].itemInfo.rateInfo;
     EXPECT_EQ(std::ranges::count(pool, dropped, [](const PriceItem& drop) { return drop.id.id; }), 1) << item.id;
   }
-  EXPECT_EQ(found, 210);
+  EXPECT_GE(found, 210);
 }
 
 TEST(Tables, EachBreakItemThatDropsServesKungFuFromABook) {

@@ -17,14 +17,14 @@ template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
 class TestRows {
  public:
   TestRows(Table<Row, FirstKey, MoreKeys...>& table, std::vector<Row> rows)
-      : mTable(table), mBefore(std::exchange(table.mContent, table.indexed(std::move(rows)))) {}
-  ~TestRows() { delete std::exchange(mTable.mContent, mBefore); }
+      : mTable(table), mBefore(std::exchange(table.mRows, table.sorted(std::move(rows)))) {}
+  ~TestRows() { delete std::exchange(mTable.mRows, mBefore); }
   TestRows(const TestRows&) = delete;
   TestRows& operator=(const TestRows&) = delete;
 
  private:
   Table<Row, FirstKey, MoreKeys...>& mTable;
-  decltype(mTable.mContent) mBefore;
+  decltype(mTable.mRows) mBefore;
 };
 
 }  // namespace kx::settings

@@ -135,8 +135,35 @@ using ReadEntry = void (*)(const Source& key, const Source& source, void* map);
 
 /// Reads a part of any type. `From` says how its source is written: `FromValue`, or `FromJson` for the lines of tables.
 template <class T, class From>
+void readPart(const typename From::Source& source, void* part);
+
+template <class Map, class From>
+void readEntry(const typename From::Source& name, const typename From::Source& source, void* map) {
+  typename Map::key_type key{};
+  readPart<typename Map::key_type, From>(name, &key);
+  readPart<typename Map::mapped_type, From>(source, &(*static_cast<Map*>(map))[key]);
+}
+
+template <class List, class From>
+void resize(void* list, std::size_t count) {
+  if constexpr (IsArray<List>)
+    From::checkCount(count, std::tuple_size<List>::value, std::is_arithmetic_v<typename List::value_type>);
+  else
+    static_cast<List*>(list)->resize(count);
+}
+
+template <class List, class From>
+void readElement(const typename From::Source& source, void* list, std::size_t at) {
+  typename List::value_type made{};
+  readPart<typename List::value_type, From>(source, &made);
+  (*static_cast<List*>(list))[at] = std::move(made);
+}
+
+template <class Element>
+constexpr bool kHasGaps = IsOptional<Element> && !std::same_as<Element, std::optional<bool>>;
+
+template <class T, class From>
 void readPart(const typename From::Source& source, void* part) {
-  using Source = typename From::Source;
   T& into = *static_cast<T*>(part);
   if constexpr (From::template kHasOwnForm<T>) {
     into = From::template own<T>(source);
@@ -159,25 +186,10 @@ void readPart(const typename From::Source& source, void* part) {
     if (!From::isAbsent(source)) readPart<typename T::value_type, From>(source, &into.emplace());
   } else if constexpr (IsMap<T>) {
     into.clear();
-    From::readMap(source, &into, [](const Source& name, const Source& element, void* map) {
-      typename T::key_type key{};
-      readPart<typename T::key_type, From>(name, &key);
-      readPart<typename T::mapped_type, From>(element, &(*static_cast<T*>(map))[key]);
-    }, std::is_integral_v<typename T::key_type>);
+    From::readMap(source, &into, &readEntry<T, From>, std::is_integral_v<typename T::key_type>);
   } else if constexpr (IsList<T>) {
-    using Element = typename T::value_type;
-    constexpr bool hasGaps = IsOptional<Element> && !std::same_as<Element, std::optional<bool>>;
     into = T();
-    From::readList(source, &into, [](void* list, std::size_t count) {
-      if constexpr (IsArray<T>)
-        From::checkCount(count, std::tuple_size<T>::value, std::is_arithmetic_v<Element>);
-      else
-        static_cast<T*>(list)->resize(count);
-    }, [](const Source& element, void* list, std::size_t at) {
-      Element made{};
-      readPart<Element, From>(element, &made);
-      (*static_cast<T*>(list))[at] = std::move(made);
-    }, hasGaps);
+    From::readList(source, &into, &resize<T, From>, &readElement<T, From>, kHasGaps<typename T::value_type>);
   } else {
     static_assert(Described<T>, "describe the fields of this type with BOOST_DESCRIBE_STRUCT");
     into = T();
@@ -244,13 +256,20 @@ using Fields = boost::mp11::mp_rename<
     boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_inherited>,
     boost::mp11::mp_list>;
 
+template <class T, auto field>
+Value getField(const void* object) {
+  return kx::toValue(static_cast<const T*>(object)->*field);
+}
+template <class T, auto field>
+void setField(void* object, const Value& value) {
+  auto& part = static_cast<T*>(object)->*field;
+  part = kx::fromValue<std::remove_reference_t<decltype(part)>>(value);
+}
+
 template <class T>
 std::span<const Getter> gettersOf() {
   static constexpr auto fields = []<class... M>(boost::mp11::mp_list<M...>) {
-    return std::array<Getter, sizeof...(M)>{Getter{nameOf(M::name), [](const void* object) {
-                                                     const T& from = *static_cast<const T*>(object);
-                                                     return kx::toValue(from.*M::pointer);
-                                                   }}...};
+    return std::array<Getter, sizeof...(M)>{Getter{nameOf(M::name), &getField<T, M::pointer>}...};
   }(Fields<T>());
   return fields;
 }
@@ -258,11 +277,7 @@ std::span<const Getter> gettersOf() {
 template <class T>
 std::span<const Setter> settersOf() {
   static constexpr auto fields = []<class... M>(boost::mp11::mp_list<M...>) {
-    return std::array<Setter, sizeof...(M)>{Setter{nameOf(M::name), [](void* object, const Value& value) {
-                                                     auto& field = static_cast<T*>(object)->*M::pointer;
-                                                     using Field = std::remove_reference_t<decltype(field)>;
-                                                     field = kx::fromValue<Field>(value);
-                                                   }}...};
+    return std::array<Setter, sizeof...(M)>{Setter{nameOf(M::name), &setField<T, M::pointer>}...};
   }(Fields<T>());
   return fields;
 }

@@ -67,7 +67,7 @@ Value inspect(const T& x) {
     return Value(x);
   else if constexpr (std::ranges::range<const T>)
     return detail::inspectElements(x);
-  else if constexpr (requires { x.operator*(); })
+  else if constexpr (requires { &x.operator*(); })  // not of a pointer to void
     return x ? inspect(*x) : Value();
   else if constexpr (requires { detail::inspectFields(x); })
     return detail::inspectFields(x);

@@ -7,14 +7,16 @@
 #include <source_location>
 
 /// The layer's log lines, on the host logger's channel "SCRIPT". The texts that a line quotes may come from anybody:
-/// they stay on the line and are cut short. Of warnings and errors that come in crowds, each second has some of every
-/// kind.
+/// they stay on the line and are cut short. Of warnings and errors that come in crowds, some of every kind are written.
 namespace kx::log {
 
 using Level = platform::Logger::Level;
 
-/// Writes a text of our own as it is, also one of many lines. Errors carry the call stack.
-void write(Level level, std::string_view text);
+/// What the log has room for. In a crowd of errors few have their call stacks.
+enum class Room { None, Text, CallStack };
+
+/// Writes a text of our own as it is, also one of many lines.
+void write(Level level, std::string_view text, Room room = Room::Text);
 
 /// A text as a line quotes it.
 std::string quote(std::string_view text);
@@ -33,12 +35,13 @@ struct Kind {
   std::uint_least32_t line = 0;  // the text is a file then
   friend bool operator==(const Kind&, const Kind&) = default;
 };
-/// Whether a line of this kind may still be written.
-bool isHeard(Level level, const Kind& kind);
+/// For one more line of this kind.
+Room roomFor(Level level, const Kind& kind);
 
 template <class... Args>
 void line(Level level, Format format, const Args&... args) {
-  if (isHeard(level, {format.text().data()})) write(level, formatText(format, asArgument(args)...));
+  if (const Room room = roomFor(level, {format.text().data()}); room != Room::None)
+    write(level, formatText(format, asArgument(args)...), room);
 }
 
 template <class... Args>
@@ -72,14 +75,18 @@ inline void warn(const Formatted& formatted) { line(Level::Warning, formatted); 
 inline void error(const Formatted& formatted) { line(Level::Error, formatted); }
 inline void must(const Formatted& formatted) { line(Level::Must, formatted); }
 
-/// An error line that the game server also reports to its own web service as a player's suspicious action.
-void report(const Value& plrId, const Value& plrName, const std::string& text);
+/// An error line that the game server also reports to its own web service as a player's suspicious action. One player's
+/// crowd leaves the reports about all others their room.
+void report(const Value& plrId, const Value& plrName, const std::string& text, Room room);
+Room roomForReport(const Value& plrId, const Kind& kind);
 inline void send(const Value& plrId, const Value& plrName, const Formatted& formatted) {
-  if (isHeard(Level::Error, formatted.kind)) report(plrId, plrName, quote(formatted.text));
+  if (const Room room = roomForReport(plrId, formatted.kind); room != Room::None)
+    report(plrId, plrName, quote(formatted.text), room);
 }
 template <class... Args>
 void send(const Value& plrId, const Value& plrName, Format format, const Args&... args) {
-  if (isHeard(Level::Error, {format.text().data()})) report(plrId, plrName, formatText(format, asArgument(args)...));
+  if (const Room room = roomForReport(plrId, {format.text().data()}); room != Room::None)
+    report(plrId, plrName, formatText(format, asArgument(args)...), room);
 }
 
 }  // namespace kx::log

@@ -97,7 +97,7 @@ struct Next {
   std::string problem;
   std::vector<std::string> missed;
 };
-inline std::atomic<std::shared_ptr<Next>> gNext;
+inline std::atomic<Next*> gNext;  // whoever takes it off owns it
 inline std::atomic<Missed> gTellMissed;
 
 /// What the timers of the threads call that are about to reload.
@@ -118,8 +118,8 @@ class Routines {
 };
 inline Routines gRoutines;
 
-static std::shared_ptr<Next> makeNext() {
-  const auto next = std::make_shared<Next>();
+static std::unique_ptr<Next> makeNext() {
+  auto next = std::make_unique<Next>();
   try {
     next->code = std::make_unique<hot_code::Reload>();
   } catch (const std::exception& error) {
@@ -138,13 +138,13 @@ static std::shared_ptr<Next> makeNext() {
 }
 
 void prepare(std::string_view command) {
-  if (command.starts_with("reload(")) gNext = makeNext();
+  if (command.starts_with("reload(")) delete gNext.exchange(makeNext().release());
 }
 
 /// False when new code is refused.
 static bool putInForce(bool areAllHere) {
   Report report;
-  std::shared_ptr<Next> next = gNext.exchange(nullptr);  // of no use to a later reload, which may find a newer build
+  std::unique_ptr<Next> next(gNext.exchange(nullptr));  // of no use to a later reload, which may find a newer build
   if (!areAllHere)
     next.reset(new Next{{}, "a script thread is busy, or wasn't called. rl() calls all of them", {}});
   if (next == nullptr) next = makeNext();

@@ -1,18 +1,16 @@
 #include "base/text.hpp"
 
+#include <boost/nowide/utf/utf.hpp>
+#include <fast_float/fast_float.h>
+
+#include <cmath>
+
 namespace kx {
 
 std::optional<char32_t> characterOf(std::string_view bytes) {
-  constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // by size
-  if (bytes.size() == 1 && static_cast<unsigned char>(bytes[0]) < 0x80) return bytes[0];
-  if (bytes.size() == 1 || bytes.size() > 4 || bytes.size() != characterSize(bytes[0])) return {};
-  char32_t number = static_cast<unsigned char>(bytes[0]) & (0x7f >> bytes.size());
-  for (const char c : bytes.substr(1)) {
-    if ((c & 0xc0) != 0x80) return {};
-    number = number << 6 | (c & 0x3f);
-  }
-  const bool isSurrogate = number >= 0xd800 && number <= 0xdfff;
-  if (number < least[bytes.size()] || number > 0x10ffff || isSurrogate) return {};
+  const char *at = bytes.data(), *const end = at + bytes.size();
+  const char32_t number = boost::nowide::utf::utf_traits<char>::decode(at, end);
+  if (at != end || !boost::nowide::utf::is_valid_codepoint(number)) return {};
   return number;
 }
 
@@ -54,15 +52,19 @@ std::optional<double> readNumber(std::string_view text) {
   if (isNegative || text.front() == '+') text.remove_prefix(1);
   const bool isHex = text.starts_with("0x") || text.starts_with("0X");
   if (isHex) text.remove_prefix(2);
-  // from_chars would also read "inf", "nan", another sign and hexadecimal fractions.
+  // from_chars would also read "inf", "nan" and another sign.
   if (text.find_first_not_of(isHex ? "0123456789abcdefABCDEF" : "0123456789.eE+-") != std::string_view::npos ||
       text.starts_with('-'))
     return {};
 
+  const char *const first = text.data(), *const last = first + text.size();
+  std::uint64_t whole = 0;
   double number = 0;
-  const auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number,
-                                            isHex ? std::chars_format::hex : std::chars_format::general);
-  if (fault == std::errc::invalid_argument || end != text.data() + text.size()) return {};
+  const char* const end = isHex ? std::from_chars(first, last, whole, 16).ptr
+                                : fast_float::from_chars(first, last, number).ptr;
+  if (first == last || end != last) return {};
+  if (isHex) number = static_cast<double>(whole);
+  if (!std::isfinite(number)) number = 0;
   return isNegative ? -number : number;
 }
 

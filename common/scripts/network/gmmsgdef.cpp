@@ -93,7 +93,7 @@ GM_SC_ChangeAttrRet ResultAnswer
 GM_CS_ChangeLv {plrId, plrName: text, changeType, itemId, newLv}
 GM_CS_VipCharge {plrId, plrName: text, val}
 GM_SC_ChangeUserRet {result}
-GM_CS_AddItem {plrId, plrName: text, typeId, num}
+GM_CS_AddItem {plrId, plrName: text, typeId: ItemId, num}
 GM_SC_AddItemRet ResultAnswer
 // To one player, or to all whom cond selects.
 GM_CS_SendMail {plrId, plrName: text, msg: text, money, rmb, items: [number], cond: [[number]]}

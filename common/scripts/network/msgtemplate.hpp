@@ -16,6 +16,7 @@
 ///   SC_RecvServerTime number                          or a bare number, `text` or `boolean`
 ///   CS_SellItems [{idx, count}]                       numbered entries: a list, or a map by id or slot
 ///   AttrPair = {key, val}                             a record that several messages share
+///   ItemId = number                                   or a name for what a number stands for
 ///   SC_LockItemRet ResultAnswer + {isLock: boolean}   the fields of both
 ///   SC_LoginPrizeRet {price: PriceBlock(money, item)} only these fields
 ///

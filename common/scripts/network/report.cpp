@@ -5,13 +5,12 @@
 
 namespace kx::log {
 
-void report(const Value& plrId, const Value& plrName, const std::string& text) {
+void report(const Value& plrId, const Value& plrName, const std::string& text, Room room) {
+  write(Level::Error, text, room);
   const Services& services = Layer::current().services();
-  if (services.logger == nullptr) return;
-  const std::string line = text + "\n" + services.logger->callStack();
-  services.logger->log(Level::Error, "SCRIPT", line);
-  if (!services.webAddress || !plrId.isTrue()) return;
-  const RecordRef form = record({{"plrId", plrId}, {"plrName", plrName}, {"wg_msg", line}});
+  if (services.logger == nullptr || !services.webAddress || !plrId.isTrue()) return;
+  const std::string message = text + "\n" + services.logger->callStack();
+  const RecordRef form = record({{"plrId", plrId}, {"plrName", plrName}, {"wg_msg", message}});
   httpclient::sendHttpRequest(services.webAddress->ip, services.webAddress->port, "/addWGInfo", false,
                               http_fun::getUrlString(*form), false);
 }

@@ -47,6 +47,8 @@ static std::size_t countColons(std::string_view text) {
 }
 
 static Json parse(std::string_view text, boost::json::stream_parser& parser) {
+  if (text.find_first_not_of(" \t\r") == text.npos) convert::wrongValue("the line is empty: delete it");
+  if (text.starts_with("\xEF\xBB\xBF")) convert::wrongValue("a byte order mark stands here: save the file without one");
   boost::system::error_code fault;
   const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
   if (!fault) parser.finish(fault);
@@ -170,6 +172,10 @@ void LoadedTable::close(Mistakes& mistakes) {
       mistakes.push_back(
           fmt::format("{}: row {} stands at {} already", line.place, line.key, lines[order[at - 1]]->place));
   }
+  if (!mistakes.empty()) return;
+  for (std::size_t at = 0; at < order.size(); ++at)
+    if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))
+      mistakes.push_back(fmt::format("{}: row {} is missing before it", lines[order[at]]->place, textOf(key.before())));
   if (!mistakes.empty()) return;
   try {
     keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });

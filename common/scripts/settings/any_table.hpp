@@ -78,6 +78,8 @@ class LoadedTable : public AnyTable {
   virtual RowPointer newRow(const void* like) const = 0;
   virtual const void* row(std::size_t at) const = 0;
   virtual RowKey keyOf(const void* row) const = 0;
+  /// Whether a written row can do without the one before it.
+  virtual bool canBeFirst(const RowKey& key) const = 0;
   virtual Value valueOf(const void* row) const = 0;
   virtual void complete(void* row) const = 0;
   virtual void eachName(const void* row, const CheckName& check) const = 0;
@@ -115,7 +117,6 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   explicit TableAccess(Of& table) : LoadedTable(table.path()), mTable(table) {}
 
   std::size_t size() const override { return mTable.size(); }
-  bool has(const RowKey& key) const override { return mTable.lookUp(key) != nullptr || LoadedTable::has(key); }
 
  private:
   static const Row& of(const void* row) { return *static_cast<const Row*>(row); }
@@ -129,6 +130,11 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   }
   const void* row(std::size_t at) const override { return mTable.begin() + at; }
   RowKey keyOf(const void* row) const override { return Of::keyOf(of(row)); }
+  bool canBeFirst(const RowKey& key) const override {
+    if constexpr (requires { Row::kNumbered; })
+      return (Row::kNumbered == Numbered::FromOne ? key.last() : key.last() % 100) == 1;
+    return true;
+  }
   Value valueOf(const void* row) const override { return kx::toValue(of(row)); }
   void complete(void* row) const override {
     if constexpr (requires(Row& any) { any.complete(); }) static_cast<Row*>(row)->complete();
@@ -145,7 +151,7 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
     all.reserve(rows.size());
     for (void* row : rows) all.push_back(std::move(*static_cast<Row*>(row)));
     if constexpr (requires { Row::finish(all); }) Row::finish(all);
-    delete std::exchange(mTable.mContent, Of::indexed(std::move(all)));
+    delete std::exchange(mTable.mRows, Of::sorted(std::move(all)));
   }
 
   Of& mTable;

@@ -4,36 +4,78 @@
 #include "base/text.hpp"
 
 #include <boost/json/value.hpp>
+#include <fast_float/fast_float.h>
 #include <muParser.h>
 
-#include <charconv>
 #include <cmath>
 #include <cstring>
+#include <numbers>
 #include <set>
+#include <span>
 #include <string>
 
 namespace kx::settings {
 
-static double floorOf(double value) { return std::floor(value); }
-static double ceilOf(double value) { return std::ceil(value); }
+struct Function {
+  std::string_view name;
+  double (*of)(double value);
+};
+constexpr Function kFunctions[] = {{"math.abs", [](double value) { return std::abs(value); }},
+                                   {"math.acos", [](double value) { return std::acos(value); }},
+                                   {"math.asin", [](double value) { return std::asin(value); }},
+                                   {"math.atan", [](double value) { return std::atan(value); }},
+                                   {"math.ceil", [](double value) { return std::ceil(value); }},
+                                   {"math.cos", [](double value) { return std::cos(value); }},
+                                   {"math.cosh", [](double value) { return std::cosh(value); }},
+                                   {"math.deg", [](double value) { return value * 180 / std::numbers::pi; }},
+                                   {"math.exp", [](double value) { return std::exp(value); }},
+                                   {"math.floor", [](double value) { return std::floor(value); }},
+                                   {"math.log", [](double value) { return std::log(value); }},
+                                   {"math.log10", [](double value) { return std::log10(value); }},
+                                   {"math.rad", [](double value) { return value * std::numbers::pi / 180; }},
+                                   {"math.sin", [](double value) { return std::sin(value); }},
+                                   {"math.sinh", [](double value) { return std::sinh(value); }},
+                                   {"math.sqrt", [](double value) { return std::sqrt(value); }},
+                                   {"math.tan", [](double value) { return std::tan(value); }},
+                                   {"math.tanh", [](double value) { return std::tanh(value); }}};
+
+struct FunctionOfTwo {
+  std::string_view name;
+  double (*of)(double a, double b);
+};
+constexpr FunctionOfTwo kFunctionsOfTwo[] = {{"math.atan2", [](double y, double x) { return std::atan2(y, x); }},
+                                             {"math.fmod", [](double a, double b) { return std::fmod(a, b); }},
+                                             {"math.pow", [](double a, double b) { return std::pow(a, b); }}};
+
+struct FunctionOfAny {
+  std::string_view name;
+  double (*of)(const double* values, int count);
+};
+constexpr FunctionOfAny kFunctionsOfAny[] = {
+    {"math.max", [](const double* values, int count) { return std::ranges::max(std::span(values, count)); }},
+    {"math.min", [](const double* values, int count) { return std::ranges::min(std::span(values, count)); }}};
+
 static double same(double value) { return value; }
 static double negative(double value) { return -value; }
 
 static int readValue(const char* text, int* place, double* value) {
   if (*text != '.' && (*text < '0' || *text > '9')) return 0;
-  const auto [end, fault] = std::from_chars(text, text + std::strlen(text), *value);
+  const auto [end, fault] = fast_float::from_chars(text, text + std::strlen(text), *value);
   *place += static_cast<int>(end - text);
-  return fault == std::errc();
+  return fault == std::errc() && std::isfinite(*value);
 }
 
-/// Arithmetic with two functions. The library's own parser brings thirty, which take longer than most formulas.
+/// Arithmetic with the functions that a formula names. Defining all of them takes longer than most formulas.
 class Parser : public mu::ParserBase {
  public:
   explicit Parser(const std::string& formula) {
     AddValIdent(readValue);
     InitCharSets();
-    InitFun();
     InitOprt();
+    define(formula, kFunctions);
+    define(formula, kFunctionsOfTwo);
+    define(formula, kFunctionsOfAny);
+    if (formula.find("math.pi") != formula.npos) DefineConst("math.pi", std::numbers::pi);
     SetExpr(formula);
   }
 
@@ -43,10 +85,11 @@ class Parser : public mu::ParserBase {
     DefineOprtChars("+-*/");
     DefineInfixOprtChars("+-");
   }
-  void InitFun() override {
-    DefineFun("math.floor", floorOf);
-    DefineFun("math.ceil", ceilOf);
+  void define(const std::string& formula, const auto& functions) {
+    for (const auto& [name, of] : functions)
+      if (formula.find(name) != formula.npos) DefineFun(std::string(name), of);
   }
+  void InitFun() override {}
   void InitConst() override {}
   void InitOprt() override {
     DefineInfixOprt("-", negative);

@@ -16,9 +16,11 @@ struct Variable {
 /// The levels of kung fu, which formulas see as `lv`. Who strikes without kung fu has level 0.
 constexpr int kHighestLv = 120;
 
-/// The value of a design formula such as "math.floor(lv/10+1)*30": arithmetic on the given variables, with `math.floor`
-/// and `math.ceil`. An empty text gives 0; a text that is no formula raises an error. It is compiled on every call, so
-/// what the battle needs is computed once and kept.
+/// The value of a design formula such as "math.floor(lv/10+1)*30": arithmetic on the given variables, with the usual
+/// functions of mathematics. An empty text gives 0; a text that is no formula raises an error. It is compiled on every
+/// call, so what the battle needs is computed once and kept.
+///
+/// Powers, logarithms and angles can differ in their last digits from system to system: `math.floor` makes them alike.
 double getFormulaVal(const std::string& str, std::initializer_list<Variable> params);
 
 /// A design formula: an expression in the level `lv`, a number, or empty. A row may write a number plainly.

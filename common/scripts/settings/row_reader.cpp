@@ -3,6 +3,7 @@
 #include "base/text.hpp"
 
 #include <boost/json/value.hpp>
+#include <fmt/core.h>
 
 namespace kx::settings {
 
@@ -54,6 +55,14 @@ void checkNeeded(std::span<const Field> fields, void* object) {
       convert::wrongValue("it has no " + std::string(field.name));
 }
 
+Positive Positive::from(const Json& json) {
+  const double number = reader::FromJson::anyNumber(json);
+  if (number <= 0) convert::wrongValue("a number above 0 is wanted, not " + numberText(number));
+  int whole = 0;
+  read(json, whole);
+  return whole;
+}
+
 namespace reader {
 
 bool FromJson::truth(const Json& json) {
@@ -63,7 +72,7 @@ bool FromJson::truth(const Json& json) {
 
 double FromJson::number(const Json& json) {
   const double number = anyNumber(json);
-  if (number < 0) convert::wrongValue(numberText(number) + " is less than nothing");
+  if (number < 0) convert::wrongValue(numberText(number) + " is negative");
   return number;
 }
 
@@ -77,8 +86,10 @@ std::string FromJson::text(const Json& json) {
   return std::string(std::string_view(json.get_string()));
 }
 
-int FromJson::rowId(const Json& json) {
-  return static_cast<int>(convert::readWhole(anyNumber(json), -1, std::ldexp(1.0, std::numeric_limits<int>::digits)));
+int FromJson::rowId(const Json& json, std::string_view table) {
+  const double id = convert::readWhole(anyNumber(json), -1, std::ldexp(1.0, std::numeric_limits<int>::digits));
+  if (id < 1) convert::wrongValue(numberText(id) + " is no row of " + std::string(table));
+  return static_cast<int>(id);
 }
 
 Formula FromJson::formula(const Json& json) {
@@ -92,11 +103,24 @@ std::int64_t FromJson::code(const Json& json, std::span<const Code> codes) {
   for (const Code& code : codes)
     if (json.is_string() ? std::string_view(json.get_string()) == code.name : anyNumber(json) == code.code)
       return code.code;
-  convert::wrongValue("no such code: " + (json.is_string() ? text(json) : numberText(anyNumber(json))));
+  if (!json.is_string()) convert::wrongValue("no such code: " + numberText(anyNumber(json)));
+  std::string names;
+  for (const Code& code : codes) names += (names.empty() ? "" : ", ") + std::string(code.name);
+  convert::wrongValue(fmt::format("no such code: {} (there are {})", text(json), names));
 }
 
-bool isNone(std::int64_t code, std::span<const Code> codes) {
+bool isNoCode(std::int64_t code, std::span<const Code> codes) {
   return std::ranges::find(codes, code, &Code::code) == codes.end();
+}
+
+double FromJsonOrNone::number(const Json& json) {
+  const double number = anyNumber(json);
+  return number == -1 ? number : FromJson::number(json);
+}
+
+int FromJsonOrNone::rowIdOrNone(const Json& json, std::string_view table) {
+  const double number = anyNumber(json);
+  return number == 0 || number == -1 ? static_cast<int>(number) : rowId(json, table);
 }
 
 void FromJson::readList(const Json& json, void* list, convert::Resize resize, convert::ReadElement<Json> read, bool) {

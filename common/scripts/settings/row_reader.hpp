@@ -4,6 +4,7 @@
 #include "base/i18n.hpp"
 #include "base/row_id.hpp"
 #include "settings/formula.hpp"
+#include "settings/positive.hpp"
 #include "settings/read.hpp"
 
 #include <functional>
@@ -32,7 +33,7 @@ struct Field {
   std::size_t place;  // in bytes, from the start of its struct
   const void* usual;  // the value that it has when no row speaks of it
   const PartType* type;
-  bool (*isUsual)(const void* part, const void* usual) = nullptr;  // only for what the struct names in `kNeeded`
+  bool (*isUsual)(const void* part, const void* usual) = nullptr;  // only for what no row can leave out
 
   void* of(void* object) const { return static_cast<char*>(object) + place; }
 };
@@ -48,7 +49,7 @@ void checkNeeded(std::span<const Field> fields, void* object);
 template <class T>
 void readFields(const Json& record, T& into) {
   readFields(record, fieldsOf<T>(), &into);
-  if constexpr (requires { T::kNeeded; }) checkNeeded(fieldsOf<T>(), &into);
+  checkNeeded(fieldsOf<T>(), &into);
 }
 
 template <class T>
@@ -78,7 +79,7 @@ struct FromJson {
       untranslated.shown = text(json);
       return untranslated;
     } else if constexpr (convert::IsRowId<T>) {
-      return rowId(json);
+      return rowId(json, T::kTable);
     } else {
       return formula(json);
     }
@@ -86,12 +87,11 @@ struct FromJson {
 
   static bool isAbsent(const Json&) { return false; }
   static bool truth(const Json& json);
-  /// 0 or more. Where less than nothing is meant, the row type names the field in `kSigned`.
+  /// 0 or more. Where it can be negative, the row type names the field in `kSigned`.
   static double number(const Json& json);
   static double anyNumber(const Json& json);
   static std::string text(const Json& json);
-  /// -1 stands for none, as 0 does.
-  static int rowId(const Json& json);
+  static int rowId(const Json& json, std::string_view table);
   static Formula formula(const Json& json);
   static std::int64_t code(const Json& json, std::span<const Code> codes);
 
@@ -107,8 +107,30 @@ struct FromJson {
   }
 };
 
+/// For fields that are usually -1, or name no row: a row can write that too. 0 and -1 are no row.
+struct FromJsonOrNone : FromJson {
+  static double number(const Json& json);
+  template <class T>
+  static T own(const Json& json) {
+    if constexpr (convert::IsRowId<T>)
+      return rowIdOrNone(json, T::kTable);
+    else
+      return FromJson::own<T>(json);
+  }
+  static int rowIdOrNone(const Json& json, std::string_view table);
+};
+template <class Part>
+constexpr bool isNone(const Part& usual) {
+  if constexpr (convert::IsRowId<Part>)
+    return usual <= 0;
+  else if constexpr (std::signed_integral<Part>)
+    return usual == -1;
+  else
+    return false;
+}
+
 /// For the fields that a row type names in `kSigned`.
-struct FromSigned : FromJson {
+struct FromSigned : FromJsonOrNone {
   static double number(const Json& json) { return anyNumber(json); }
 };
 template <class T>
@@ -130,7 +152,7 @@ bool isUsual(const void* place, const void* usual) {
     return false;
 }
 
-bool isNone(std::int64_t code, std::span<const Code> codes);
+bool isNoCode(std::int64_t code, std::span<const Code> codes);
 
 /// Whether a text or a name can stand in it.
 template <class T>
@@ -178,7 +200,7 @@ constexpr PartType makeType() {
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;
   if constexpr (IsCode<T>)
     type.isNoCode = [](const void* part) {
-      return isNone(static_cast<std::int64_t>(*static_cast<const T*>(part)), codesOf<T>());
+      return isNoCode(static_cast<std::int64_t>(*static_cast<const T*>(part)), codesOf<T>());
     };
   return type;
 }
@@ -188,6 +210,12 @@ constexpr PartType makeType() {
 template <class T>
 const PartType& partType() {
   static constexpr PartType kType = reader::makeType<T>();
+  return kType;
+}
+
+template <class T>
+const PartType& typeOrNone() {
+  static constexpr PartType kType = reader::makeType<T, reader::FromJsonOrNone>();
   return kType;
 }
 
@@ -205,6 +233,15 @@ const PartType& typeWithin(std::string_view name) {
   return partType<Part>();
 }
 
+/// Whether no row can leave out a field that usually has this value.
+template <class T, class Part>
+bool isNeeded(std::string_view name, const Part& usual) {
+  if constexpr (std::same_as<Part, Positive>)
+    if (usual == 0) return true;
+  if constexpr (requires { T::kNeeded; }) return std::ranges::find(T::kNeeded, name) != std::end(T::kNeeded);
+  return false;
+}
+
 template <class T>
 std::span<const Field> fieldsOf() {
   static const T kUsual{};
@@ -212,8 +249,10 @@ std::span<const Field> fieldsOf() {
     const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);
     using Part = std::remove_cvref_t<decltype(value)>;
     Field field{name, static_cast<std::size_t>(place), &value, &typeWithin<T, Part>(name)};
-    if constexpr (requires { T::kNeeded; })
-      if (std::ranges::find(T::kNeeded, name) != std::end(T::kNeeded)) field.isUsual = &reader::isUsual<Part>;
+    if (isNeeded<T>(name, value))
+      field.isUsual = &reader::isUsual<Part>;
+    else if (reader::isNone(value) && field.type == &partType<Part>())
+      field.type = &typeOrNone<Part>();
     return field;
   };
   static const auto kFields = [&]<class... M>(boost::mp11::mp_list<M...>) {

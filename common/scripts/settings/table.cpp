@@ -11,9 +11,9 @@
 #include <fmt/ranges.h>
 
 #include <atomic>
-#include <bit>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <map>
 #include <mutex>
 #include <numeric>
@@ -44,16 +44,6 @@ std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys) {
   if (!std::ranges::is_sorted(keys))
     std::ranges::stable_sort(places, {}, [&](std::uint32_t place) -> const RowKey& { return keys[place]; });
   return places;
-}
-
-std::vector<std::uint32_t> slotsOf(std::span<const RowKey> keys) {
-  std::vector<std::uint32_t> slots(std::bit_ceil(2 * keys.size() + 1), kFree);
-  for (std::uint32_t place = 0; place < keys.size(); ++place) {
-    std::size_t slot = keys[place].hash();
-    while (slots[slot & (slots.size() - 1)] != kFree) ++slot;
-    slots[slot & (slots.size() - 1)] = place;
-  }
-  return slots;
 }
 
 const Tables& tables() {
@@ -91,12 +81,11 @@ static Mistakes sideBySide(std::size_t jobs, const std::function<void(std::size_
   const auto work = [&] {
     for (std::size_t job = next++; job < jobs; job = next++) run(job, found[job]);
   };
-  {
-    const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 where the system doesn't tell
-    std::vector<std::jthread> others(std::clamp<std::size_t>(jobs, 1, cores) - 1);
-    for (std::jthread& other : others) other = std::jthread(work);
-    work();
-  }
+  const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 where the system doesn't tell
+  std::vector<std::future<void>> others(std::clamp<std::size_t>(jobs, 1, cores) - 1);
+  for (std::future<void>& other : others) other = std::async(std::launch::async, work);
+  work();
+  for (std::future<void>& other : others) other.get();
   Mistakes all;
   for (Mistakes& mistakes : found) std::ranges::move(mistakes, std::back_inserter(all));
   return all;

@@ -30,13 +30,20 @@
 /// `makeFrom`, and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes
 /// are looked for there.
 ///
-/// A number in a row is 0 or more. The fields that can be less than nothing stand in the row type's list `kSigned`.
-/// Those that no row can leave out, such as prices, stand in `kNeeded`: they have another value than their usual one.
+/// A number in a row is 0 or more, and what a row costs, or is divided by, a `Positive`. The fields that can be negative
+/// stand in the row type's list `kSigned`. Those that no row can leave out, stand in `kNeeded`: they have another value
+/// than their usual one. A row can also write a usual -1 out.
+///
+/// Where each row needs the one before it, such as levels, the row type says how they count: a lost line stops the
+/// start.
+///
+///   static constexpr Numbered kNumbered = Numbered::FromOne;
 ///
 /// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
 /// `complete` says how many values it gets (`settings/places.hpp`).
 ///
-/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start.
+/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. 0 and
+/// -1 stand for none only in a field that can do without: neither in lists nor in `kNeeded`.
 /// Where only some rows name others (parameters of scripts), the row type lists them in `eachName`.
 ///
 /// A row is found by its `id`, or by the fields that its table names:
@@ -65,13 +72,15 @@ struct RowKey {
     return first;
   }
 
-  constexpr auto operator<=>(const RowKey&) const = default;
-  std::uint64_t hash() const {
-    std::uint64_t hash = text.empty() ? 0 : std::hash<std::string_view>()(text);
-    for (std::size_t at = 0; at < count; ++at)
-      hash = (hash ^ static_cast<unsigned>(numbers[at])) * 0x9e3779b97f4a7c15ull;
-    return hash >> 32;
+  constexpr int last() const { return numbers[count - 1]; }
+  /// The same with the number before its last.
+  constexpr RowKey before() const {
+    RowKey before = *this;
+    --before.numbers[count - 1];
+    return before;
   }
+
+  constexpr auto operator<=>(const RowKey&) const = default;
 
  private:
   constexpr void add(std::string_view field) { text = field; }
@@ -83,6 +92,9 @@ struct RowKey {
 };
 /// "13, 2"
 std::string textOf(const RowKey& key);
+
+/// From 1 without a gap, the last number of the key for each of those before it; or so in each hundred: 201, 202, ...
+enum class Numbered { FromOne, InHundreds };
 
 /// Looks for the row that a field names, by the whole key or the first fields of it.
 using CheckName = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
@@ -106,10 +118,6 @@ class RowError : public std::runtime_error {
 /// The places of the keys in ascending order. Equal ones keep theirs.
 std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys);
 
-/// The place of each key, or `kFree`, at the key's hash or after it. There are more slots than keys, a power of 2.
-constexpr std::uint32_t kFree = -1;
-std::vector<std::uint32_t> slotsOf(std::span<const RowKey> keys);
-
 template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
 class Table {
   template <auto Field>
@@ -127,7 +135,12 @@ class Table {
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
 
   /// The row with this key, or nothing.
-  const Row* find(const Key& key) const { return lookUp(generalKey(key)); }
+  const Row* find(const Key& key) const {
+    touchLayout<Row>();
+    const RowKey wanted = generalKey(key);
+    const Row* const found = std::ranges::lower_bound(begin(), end(), wanted, {}, keyOf);
+    return found != end() && keyOf(*found) == wanted ? found : nullptr;
+  }
   /// The row with this key, which must exist.
   const Row& operator[](const Key& key) const {
     if (const Row* row = find(key)) return *row;
@@ -135,9 +148,9 @@ class Table {
   }
 
   /// The rows in ascending order of their keys.
-  const Row* begin() const { return mContent ? mContent->rows.data() : nullptr; }
+  const Row* begin() const { return mRows ? mRows->data() : nullptr; }
   const Row* end() const { return begin() + size(); }
-  std::size_t size() const { return mContent ? mContent->rows.size() : 0; }
+  std::size_t size() const { return mRows ? mRows->size() : 0; }
 
   RowName nameOf(const Row& row) const { return {name(), keyOf(row)}; }
 
@@ -147,22 +160,6 @@ class Table {
   template <class T>
   friend class TableAccess;
 
-  struct Content {
-    std::vector<Row> rows;
-    std::vector<std::uint32_t> slots;
-  };
-
-  const Row* lookUp(const RowKey& wanted) const {
-    touchLayout<Row>();
-    if (mContent == nullptr) return nullptr;
-    const auto& [rows, slots] = *mContent;
-    for (std::size_t slot = wanted.hash();; ++slot) {
-      const std::uint32_t place = slots[slot & (slots.size() - 1)];
-      if (place == kFree) return nullptr;
-      if (keyOf(rows[place]) == wanted) return &rows[place];
-    }
-  }
-
   static RowKey keyOf(const Row& row) { return RowKey(row.*FirstKey, row.*MoreKeys...); }
   static RowKey generalKey(const Key& key) {
     if constexpr (sizeof...(MoreKeys) == 0)
@@ -171,22 +168,18 @@ class Table {
       return std::apply([](const auto&... fields) { return RowKey(fields...); }, key);
   }
 
-  static std::vector<RowKey> keysOf(const std::vector<Row>& rows) {
+  static const std::vector<Row>* sorted(std::vector<Row> rows) {
     std::vector<RowKey> keys;
     keys.reserve(rows.size());
     for (const Row& row : rows) keys.push_back(keyOf(row));
-    return keys;
-  }
-  static const Content* indexed(std::vector<Row> rows) {
-    auto* content = new Content;
-    content->rows.reserve(rows.size());
-    for (const std::uint32_t place : inOrder(keysOf(rows))) content->rows.push_back(std::move(rows[place]));
-    content->slots = slotsOf(keysOf(content->rows));
-    return content;
+    auto* sorted = new std::vector<Row>;
+    sorted->reserve(rows.size());
+    for (const std::uint32_t place : inOrder(keys)) sorted->push_back(std::move(rows[place]));
+    return sorted;
   }
 
   std::string_view mPath;
-  const Content* mContent = nullptr;  // never freed: threads read it until the process ends
+  const std::vector<Row>* mRows = nullptr;  // never freed: threads read it until the process ends
 };
 
 /// The row with this id among rows in the order of their ids, such as `finish` gets; or nothing.

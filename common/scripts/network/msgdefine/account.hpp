@@ -5,14 +5,14 @@ namespace kx::msgdefine {
 
 constexpr char kAccount[] = R"(
 Login {
-  userName: text, password: text, serverId, channel, platform,
+  userName: text, password: text, serverId, channel: ChannelType, platform: Platform,
   udid: text, manu: text, model: text, sys: text, ver: text
 }
 // password: only a credential that the server has just made, never one that it keeps.
 LoginRet ResultAnswer + {accountId, userName: text, password: text}
 
 // After a lost connection.
-CS_ReConnect {userName: text, password: text, serverId, channel, platform, udid: text}
+CS_ReConnect {userName: text, password: text, serverId, channel: ChannelType, platform: Platform, udid: text}
 SC_ReConnectRet {result}
 
 CheckName text
@@ -22,8 +22,8 @@ CheckNameRet ResultAnswer
 CS_RecordCreate {isCreate}
 
 // LoginPlayerRet answers both, when the character is created or loaded.
-CreatePlayer {playerName: text, class, sex, serverId, channel, platform, udid: text}
-CS_RequestPlayer {serverId, channel, platform, udid: text}
+CreatePlayer {playerName: text, class, sex, serverId, channel: ChannelType, platform: Platform, udid: text}
+CS_RequestPlayer {serverId, channel: ChannelType, platform: Platform, udid: text}
 LoginPlayerRet ResultAnswer
 
 // The client is to load its player again.

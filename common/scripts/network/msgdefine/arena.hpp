@@ -4,7 +4,8 @@
 namespace kx::msgdefine {
 
 constexpr char kArena[] = R"(
-// The arena: the server looks for an opponent.
+// The arena: the server looks for an opponent. arenaType: 1 is played for silver, 2 for premium currency; matchType:
+// whether the opponent is a player or an NPC.
 CS_ArenaBegin {arenaType}
 SC_ArenaRet ResultAnswer + {matchType, id, name: text, sex}
 CS_CancelArena {arenaType}
@@ -14,9 +15,9 @@ SC_CancelArenaRet ResultAnswer
 // The ranking duel of a sect.
 CS_GetMenPaiFightInfo
 CS_RefMenPaiFight
-SC_RefMenPaiFightRet {result, info: [{id, name: text, class, sex, fight, rank}]}
+SC_RefMenPaiFightRet {result, info: [{id: PlayerId, name: text, class, sex, fight, rank}]}
 CS_GetMenPaiFightRank
-SC_GetMenPaiFightRankRet {result, info: [[{id, name: text, lv, fight, type}]]}
+SC_GetMenPaiFightRankRet {result, info: [[{id: PlayerId, name: text, lv, fight, type}]]}
 
 // Ends the wait before the next duel, and buys the day's duels anew.
 CS_ResetMenPaiFightTime
@@ -39,7 +40,7 @@ SC_GetTopFightStartRet {
 
 // For each round the version that the client holds. stateInfo: by round, and in it by match; roundInfo: the pairings.
 CS_GetTopFightInfo [{round, version}]
-Contestant = {id, name: text, class, type}
+Contestant = {id: PlayerId, name: text, class, type}
 SC_UpdateTopFightInfoRet ResultAnswer + {
   about: {
     time, stateInfo: [{state, version, info: [{isWin: boolean, wager: [number], selfWager: [number]}]}]
@@ -62,16 +63,16 @@ SC_GetArenaPointInfoRet ResultAnswer + {
   rank, lastRank, dayCount, buyCount, helpCount, refCount, time, fightInfo: any, fightRecord: any
 }
 CS_GetArenaPointRank
-SC_GetArenaPointRankRet ResultAnswer + {rankInfo: [{id, name: text, lv, menpaiId, fight, type}]}
+SC_GetArenaPointRankRet ResultAnswer + {rankInfo: [{id: PlayerId, name: text, lv, menpaiId, fight, type}]}
 CS_AddArenaPointCount
 SC_AddArenaPointCountRet ResultAnswer
 CS_RefArenaPointPlr
 SC_RefArenaPointPlrRet ResultAnswer
 
-// plrIdx: the opponent's place in the list; priceType: the chest chosen.
-CS_ArenaPointFight {id, plrIdx, rank, priceType}
+// plrIdx: the opponent's place in the list.
+CS_ArenaPointFight {id: PlayerId, plrIdx, rank, priceType: ArenaPointPrizeType}
 SC_ArenaPointFightRet ResultAnswer
-CS_ArenaPointFriend {friendId, id, plrIdx, rank, priceType}
+CS_ArenaPointFriend {friendId: PlayerId, id: PlayerId, plrIdx, rank, priceType: ArenaPointPrizeType}
 SC_ArenaPointFriendRet ResultAnswer
 CS_GetArenaPointFight {fightId}
 SC_GetArenaPointFightRet ResultAnswer

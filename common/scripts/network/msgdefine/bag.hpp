@@ -4,7 +4,8 @@
 namespace kx::msgdefine {
 
 constexpr char kBag[] = R"(
-// One occupied slot. typeId: the item, or in the kung-fu bag the kung fu.
+// One occupied slot. typeId: an `ItemId`, or in the kung-fu bag a `KongfuId`; slotIndex: of what is worn, its
+// `EquipPoint`.
 BagEntry = {
   id, typeId, count, slotIndex, isNew: boolean, isLock: boolean, lv, exp,
   // Equipment: base and extra attributes.
@@ -16,41 +17,42 @@ BagEntry = {
 // By `BagType`, then by slot.
 SC_SyncItemInfo [[BagEntry]]
 
-// args: what the item's script wants besides; desIdx: the acupoint for a needle.
-CS_UseItem {bagType, index, count, args: any, desIdx}
-// kongfuId: the kung fu learnt; addHeroList: the heroes gained.
+// index: the slot; args: what the item's script wants besides; desIdx: where a needle goes.
+CS_UseItem {bagType: BagType, index, count, args: any, desIdx: AcupointId}
+// useType: the item's script; kongfuId: the kung fu learnt; addHeroList: the heroes gained.
 SC_UseItemRet ResultAnswer + {
-  bagType, typeId, count, useType, kongfuId, addHeroList: [number],
+  bagType: BagType, typeId: ItemId, count, useType, kongfuId, addHeroList: [HeroId],
   price: PriceBlock(energy, money, point, rmb, yueli, item, getItem)
 }
 
 CS_LockItem {index}
 SC_LockItemRet ResultAnswer + {isLock: boolean}
-CS_SellItems [{idx, count}]
+CS_SellItems [{idx: ItemSlot, count}]
 SC_SellItemsRet {money}
 CS_ExpandBag
 SC_ExpandBagRet ResultAnswer
 
 // Into learning points, and into golden-copy points.
-CS_ResolveItem [number]
+CS_ResolveItem [ItemSlot]
 SC_ResolveItemRet ResultAnswer + {getNum, point}
-CS_GoldenCopiesResolveItem [number]
+CS_GoldenCopiesResolveItem [ItemSlot]
 SC_GoldenCopiesResolveItemRet ResultAnswer + {point}
 
 // Fragments into what they make, needles into the next quality.
-CS_Compose [number]
+CS_Compose [ItemSlot]
 SC_ComposeRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
-CS_Casting {classId, count}
+CS_Casting {classId: ItemType, count}
 SC_CastingRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
 
-// equips: by slot, the equipment that is consumed.
-CS_ForgeEquip {bagType, idx, equips: [boolean]}
+// Each idx is a slot of the bag before it. equips: by slot of the item bag, whether it is consumed; attrIdx: the place
+// among the extra attributes.
+CS_ForgeEquip {bagType: BagType, idx, equips: [boolean]}
 SC_ForgeEquipRet ResultAnswer
-CS_InheritEquip {srcBagType, srcIdx, descBagType, descIdx}
+CS_InheritEquip {srcBagType: BagType, srcIdx, descBagType: BagType, descIdx}
 SC_InheritEquipRet ResultAnswer
-CS_FusionEquip {srcBagType, srcIdx, descBagType, descIdx, attrIdx}
+CS_FusionEquip {srcBagType: BagType, srcIdx, descBagType: BagType, descIdx, attrIdx}
 SC_FusionEquipRet ResultAnswer + {newIdx}
-CS_FusionEquipBack {bagType, idx}
+CS_FusionEquipBack {bagType: BagType, idx}
 SC_FusionEquipBackRet ResultAnswer
 )";
 

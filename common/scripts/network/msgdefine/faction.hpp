@@ -19,19 +19,19 @@ CS_CancelApplyFaction {factionId}
 SC_CancelApplyFactionRet ResultAnswer
 CS_ConfirmApplyFaction {factionId}
 SC_ConfirmApplyFactionRet ResultAnswer
-CS_AgreeAddFaction {id}
+CS_AgreeAddFaction {id: PlayerId}
 SC_AgreeAddFactionRet ResultAnswer
-CS_RefuseAddFaction {id}
+CS_RefuseAddFaction {id: PlayerId}
 SC_RefuseAddFactionRet ResultAnswer
 
-CS_InvitedFaction {id}
+CS_InvitedFaction {id: PlayerId}
 SC_InvitedFactionRet ResultAnswer
 CS_AgreeInvitedFaction {factionId}
 SC_AgreeInvitedFactionRet ResultAnswer
 CS_RefuseInvitedFaction {factionId}
 SC_RefuseInvitedFactionRet ResultAnswer
 
-// The player's own membership. dayMoney, dayRmb: donated on the day of dayTime.
+// The player's own membership. typeId: his position; dayMoney, dayRmb: donated on the day of dayTime.
 CS_GetPlrFactionInfo
 SC_GetPlrFactionInfoRet {
   result,
@@ -46,10 +46,10 @@ CS_GetFactionInfo
 SC_GetFactionInfoRet {
   result,
   info: {
-    id, name: text, desc: text, lv, exp, num, leaderId, deputy: [boolean], elite: [boolean], leaguer: [any],
+    id, name: text, desc: text, lv, exp, num, leaderId: PlayerId, deputy: [boolean], elite: [boolean], leaguer: [any],
     applyList: any, updateShopTime, shop: {},
     eventInfo: [{eventId, time, new: boolean, parameter: any}],
-    changeInfo: {changeId, isChange: boolean, leaveTime, changeList: [{plrId, isOpen: boolean}]}
+    changeInfo: {changeId: PlayerId, isChange: boolean, leaveTime, changeList: [{plrId, isOpen: boolean}]}
   }
 }
 
@@ -62,9 +62,10 @@ SC_UpgradeFactionRet ResultAnswer
 CS_UpdateFactionShop
 SC_UpdateFactionShopRet ResultAnswer
 
-CS_SetFactionPos {id, pos}
+// pos: a row of `Faction::Power`, 1 for the highest.
+CS_SetFactionPos {id: PlayerId, pos}
 SC_SetFactionPosRet ResultAnswer
-CS_ExpelFaction {id}
+CS_ExpelFaction {id: PlayerId}
 SC_ExpelFactionRet ResultAnswer
 CS_QuitFaction
 SC_QuitFactionRet ResultAnswer

@@ -5,7 +5,7 @@ namespace kx::msgdefine {
 
 constexpr char kFactionBusiness[] = R"(
 // Goods of a market, or carried.
-Goods = {typeId, count, buyPrice, sellPrice}
+Goods = {typeId: ItemId, count, buyPrice, sellPrice}
 // A team that can be met.
 OtherTeam = {teamId, name: text, fight}
 
@@ -18,7 +18,8 @@ CS_LeaveFactionRunBusinessRet {}
 CS_SweepRunBusiness {}
 SC_SweepRunBusinessRet {result}
 
-// The player's own team. pos: the stop of the route; decision: what its members still have to decide.
+// The player's own team. pos: the stop, of `FactionRunBusiness::factionMarket`; decision: what its members still have
+// to decide.
 SC_SyncFactionRunBusinessInfo {
   teamInfo: {
     teamId, count, factionId, factionName: text, factionLv,
@@ -34,7 +35,7 @@ SC_SyncFactionRunBusinessRecord {record: any}
 
 CS_RefreshFactionRunBusinessShopItem {}
 SC_RefreshFactionRunBusinessShopItemRet {shopitems: [Goods]}
-CS_BuyFactionRunBusinessShopItem {typeId, count}
+CS_BuyFactionRunBusinessShopItem {typeId: ItemId, count}
 SC_BuyFactionRunBusinessShopItemRet {items: [Goods]}
 SC_FactionRunBusinessSellItemResult {
   pos, teamTarget, teams: [{playerId, name: text, class, sex, fight, money, moneyTarget, sellMoney}]
@@ -49,7 +50,7 @@ SC_GetFactionRunBusinessTeamInfoRet {
   teamInfo: {
     teamId, count, factionId, factionName: text, pos, teamTarget, token,
     fightCount, fightSuccessCount, plunderCount, record: any,
-    teams: [{playerId, name: text, class, sex, lv, fight, money, items: [{typeId, count}]}]
+    teams: [{playerId, name: text, class, sex, lv, fight, money, items: [{typeId: ItemId, count}]}]
   }
 }
 CS_FightFactionRunBusinessTeam {teamId}

@@ -4,13 +4,14 @@
 namespace kx::msgdefine {
 
 constexpr char kFactionFight[] = R"(
-// isInit: the view has just been opened. conKill: kills in a row; isRobot: fights by itself; nerveExp: the inspiration,
-// which is bought with silver (moneyCount) and premium currency (rmbCount; rmbPlrCount for the player alone).
+// altarType: the altar, 1 to 3; isInit: the view has just been opened. conKill: kills in a row; isRobot: fights by
+// itself; nerveExp: the inspiration, which is bought with silver (moneyCount) and premium currency (rmbCount;
+// rmbPlrCount for the player alone).
 CS_GetFactionFightInfo {altarType, isInit: boolean}
 SC_GetFactionFightInfoRet {
   result, altarType, factionId, fightState, teamRank, conKill, deathCount, deathBuyCount, deathTime,
   isRobot: boolean, nerveExp, moneyCount, rmbCount, rmbPlrCount,
-  altarInfo: [{teamType, factionPoint, factionRank, plrPoint, plrRank}]
+  altarInfo: [{teamType: FactionFightTeamType, factionPoint, factionRank, plrPoint, plrRank}]
 }
 
 CS_GetFactionFightDefInfo {altarType}
@@ -19,13 +20,14 @@ CS_GetFactionInfoFight {altarType, factionId}
 SC_GetFactionInfoFightRet {
   result,
   factionInfo: {
-    altarType, factionId, factionName: text, factinoLv, factionNum, factionPoint, factionRank, teamType,
-    altarBuff: [boolean], leaderId, leaderName: text, deputy: [{plrId, name: text}], elite: [{plrId, name: text}]
+    altarType, factionId, factionName: text, factinoLv, factionNum, factionPoint, factionRank,
+    teamType: FactionFightTeamType, altarBuff: [boolean], leaderId: PlayerId, leaderName: text,
+    deputy: [{plrId, name: text}], elite: [{plrId, name: text}]
   }
 }
 CS_GetFactionFightRank {altarType, rankType, isThree: boolean}
 SC_GetFactionFightRankRet {
-  result, isThree: boolean, rankInfo: [[[{id, name: text, menpaiId, point, teamType}]]]
+  result, isThree: boolean, rankInfo: [[[{id: PlayerId, name: text, menpaiId, point, teamType: FactionFightTeamType}]]]
 }
 
 CS_JoinFactionFight {altarType, isJoin: boolean}
@@ -46,9 +48,12 @@ SC_FactionFightInfoRet {
   fightInfo: {
     altarType,
     attkInfo: {
-      factionId, factionName: text, factionPoint, factionRank, plrPoint, plrRank, teamType, altarBuff: [boolean]
+      factionId, factionName: text, factionPoint, factionRank, plrPoint, plrRank,
+      teamType: FactionFightTeamType, altarBuff: [boolean]
     },
-    defInfo: {factionId, factionName: text, factionPoint, factionRank, teamType, altarBuff: [boolean]},
+    defInfo: {
+      factionId, factionName: text, factionPoint, factionRank, teamType: FactionFightTeamType, altarBuff: [boolean]
+    },
     fightInfo: [[[{
       plrId, plrName: text, sex, factionId, factionName: text, state, time, isFight: boolean, conKill,
       rateHp, rateMp, isPlrBuff: boolean, isFactionBuff: boolean

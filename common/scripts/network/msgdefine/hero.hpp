@@ -4,7 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kHero[] = R"(
-// Throughout, id is the player's entry of a hero, heroId the hero.
+// Throughout, id is the player's entry of a hero.
 CS_HeroHelp {id}
 SC_HeroHelpRet ResultAnswer
 CS_HeroShare {id}
@@ -13,14 +13,14 @@ SC_HeroShareRet ResultAnswer
 CS_HeroHelpTime
 SC_HeroHelpTimeRet ResultAnswer
 
-CS_HeroDrink {id, heroId, qualityId, type}
+CS_HeroDrink {id, heroId: HeroId, qualityId: Quality, type}
 SC_HeroDrinkRet ResultAnswer + {
   isMultiple: boolean, price: PriceBlock(money, point, rmb, yueliExp, item, getItem)
 }
 
 // The heroes that a player can lend.
 CS_GetHeroHelpList {plrId}
-SC_GetHeroHelpListRet ResultAnswer + {plrId, heroHelpInfo: [{id, heroId, addHeroType, passTime}]}
+SC_GetHeroHelpListRet ResultAnswer + {plrId, heroHelpInfo: [{id, heroId: HeroId, addHeroType, passTime}]}
 // By player, who can still help.
 CS_CheakPlrHelp [boolean]
 SC_CheakPlrHelpRet ResultAnswer + {helpList: [boolean]}

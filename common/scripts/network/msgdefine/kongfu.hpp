@@ -4,29 +4,32 @@
 namespace kx::msgdefine {
 
 constexpr char kKongfu[] = R"(
+// useId: the set.
 CS_UseWuxue {useId}
 SC_UseWuxueRet ResultAnswer
-CS_SetUseKongfu [number]
+CS_SetUseKongfu [KongfuSlot]
 SC_SetUseKongfuRet ResultAnswer
 
-CS_AddKongfuLv {index, type}
+// type: 1 for a level, 2 for as many as can be had.
+CS_AddKongfuLv {index: KongfuSlot, type}
 SC_AddKongfuLvRet ResultAnswer
-CS_ResetKongfuLv {index, type}
+CS_ResetKongfuLv {index: KongfuSlot, type}
 SC_ResetKongfuLvRet ResultAnswer
-CS_KongfuPowerLv {idx}
+CS_KongfuPowerLv {idx: KongfuSlot}
 SC_KongfuPowerLvRet ResultAnswer
 
-// A break slot takes its break item.
-CS_WuXueBreachItem {kongfuIdx, slotIdx}
+// slotIdx: the break slot that takes its break item.
+CS_WuXueBreachItem {kongfuIdx: KongfuSlot, slotIdx}
 SC_WuXueBreachItemRet ResultAnswer
-CS_WuXueBreach {index}
+CS_WuXueBreach {index: KongfuSlot}
 SC_WuXueBreachRet ResultAnswer
-CS_WuXueComprehend {index}
+CS_WuXueComprehend {index: KongfuSlot}
 SC_WuXueComprehendRet ResultAnswer
 
-// kType: a `SummonType` row; sType: the draw option.
-CS_SummonKongfu {kType, sType}
-SC_SummoKongfuRet ResultAnswer + {kongfu: [{id, num}]}
+// sType: 1 for one draw, 2 for ten. What is drawn are books.
+CS_SummonKongfu {kType: SummonTypeId, sType}
+SC_SummoKongfuRet ResultAnswer + {kongfu: [{id: ItemId, num}]}
+// index: the place on the sect's list, `MenPaiKongfu`.
 CS_UseMenPaiKongfu {class, index}
 SC_UseMenPaiKongfuRet ResultAnswer + {kongfuId}
 
@@ -34,7 +37,7 @@ SC_UseMenPaiKongfuRet ResultAnswer + {kongfuId}
 CS_GetCritiqueList {kongfuId, version}
 SC_GetCritiqueListRet ResultAnswer + {
   kongfuId, version, criDay: {count, time},
-  criList: [{criId, sponsorId, name: text, class, text: text, time, goodCount, isGood: boolean}]
+  criList: [{criId, sponsorId: PlayerId, name: text, class, text: text, time, goodCount, isGood: boolean}]
 }
 CS_AddCritique {kongfuId, text: text}
 SC_AddCritiqueRet ResultAnswer

@@ -6,27 +6,27 @@ namespace kx::msgdefine {
 constexpr char kMeridian[] = R"(
 // By meridian, then by acupoint: the needle and its value.
 CS_SyncMeridian
-SC_SyncMeridian [[{typeId, value}]]
-CS_StartMeridian {id}
-SC_StartMeridianRet ResultAnswer + {id}
+SC_SyncMeridian [[{typeId: ItemId, value}]]
+CS_StartMeridian {id: MeridianId}
+SC_StartMeridianRet ResultAnswer + {id: MeridianId}
 // OpResult tells in its info which acupoint will be open, and when.
-CS_OpenAcupoint {id}
+CS_OpenAcupoint {id: AcupointId}
 
-// Others help to open an acupoint sooner. acuId: the acupoint; allTime: the whole time that it takes.
+// Others help to open an acupoint sooner. allTime: the whole time that it takes.
 HelpRequest = {
-  id, acuId, hType, time, allTime, endState, plrId, plrName: text, sex, lv,
+  id, acuId: AcupointId, hType, time, allTime, endState, plrId, plrName: text, sex, lv,
   helpInfo: [{plrId, name: text, class, sex, lv, vip, isOnline: boolean, time, isThanks: boolean}]
 }
 CS_AskRequest
 SC_RequestAcupointInfo [HelpRequest]
 SC_UpdateAcupointInfo [HelpRequest]
 
-// id: the acupoint; isEnd: the request ends.
-CS_RequestAcupoint {id, isEnd: boolean}
+// isEnd: the request ends.
+CS_RequestAcupoint {id: AcupointId, isEnd: boolean}
 SC_RequestAcupointRet ResultAnswer
 CS_StopHelp
 SC_StopHelpRet ResultAnswer
-// id: the request.
+// id: the request; idx: the place in its helpInfo.
 CS_HelpAcupoint {id}
 SC_HelpAcupointRet ResultAnswer
 CS_AskSelfHelpInfo

@@ -12,14 +12,14 @@ MineFight = {
 
 CS_GetMineInfo
 SC_GetMineInfoRet ResultAnswer + {
-  mineInfo: {mineClass, mineType, mineCount, time, changeTime}, fightInfo: [MineFight + {mineId, type}]
+  mineInfo: {mineClass, mineType: MineFightType, mineCount, time, changeTime}, fightInfo: [MineFight + {mineId, type}]
 }
 // class: the grade. For each mine its occupants.
 CS_GetAllMineInfo {class}
 SC_GetAllMineInfoRet ResultAnswer + {mineInfo: [[{plrId, name: text, class, sex, fight, time}]]}
 
-CS_FightMine {mineClass, mineId, mineType, plrId}
-SC_FightMineRet ResultAnswer + {mineType}
+CS_FightMine {mineClass, mineId, mineType: MineFightType, plrId}
+SC_FightMineRet ResultAnswer + {mineType: MineFightType}
 SC_MineFightFailHint ResultAnswer
 CS_MineSkipCost
 SC_MineSkipCostRet ResultAnswer

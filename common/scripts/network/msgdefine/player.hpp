@@ -5,7 +5,7 @@ namespace kx::msgdefine {
 
 constexpr char kPlayer[] = R"(
 SC_SyncPlayerInfo {
-  id, name: text, class, sex, lv, fight, yesMaxFight, firstLoginTime,
+  id: PlayerId, name: text, class, sex, lv, fight, yesMaxFight, firstLoginTime,
   money, rmb, point, prestige, kongfuPoint, errantry, yueliExp, yueliLv,
   energy, timeEnergy, actPoint, actTime,
   expandBagCount, hongwutangShopBuyCount,
@@ -13,11 +13,11 @@ SC_SyncPlayerInfo {
   // By `PlayerAttr`.
   attrs: [number], attrsAdd: [boolean],
 
-  // kongfuUseList: the kung fu of each set; kongfuUseId: the set in use.
-  baseKongfu: [{typeId, lv, exp}], kongfuUseId, kongfuUseList: [[number]], useKongfuList: [number],
+  // kongfuUseList: the kung fu of each set; kongfuUseId: the set in use; summonInfo: by `SummonType`.
+  baseKongfu: [{typeId: KongfuId, lv, exp}], kongfuUseId, kongfuUseList: [[number]], useKongfuList: [KongfuSlot],
   summonInfo: [{isFirstFree: boolean, times, free: {time, times}}],
 
-  // chapter: by level id.
+  // chapter: by story level; drama: by `Drama`; despairList: by `DailyActivity`.
   sceneId, autoFight: [boolean], eventOnce: {count, time}, drama: [boolean],
   chapter: [{isPass: boolean, times: {time, times, reset_times, win, lose}}],
   freeSweepCount, goldenCopies,
@@ -26,13 +26,14 @@ SC_SyncPlayerInfo {
   // Bought today.
   buyEnergyCount, buyMoneyCount, buyPointCount, buyRunBusinessCount,
 
-  // vipPayGive: the days of the monthly and the permanent gift, and numbered counts.
+  // vipPayGive: the days of the monthly and the permanent gift, and numbered counts; vipPackInfo: by pack of
+  // `VipPack`.
   vip, vipPayRmb, vipPayCount, vip0ChatCount, vip0ChatTime,
   vipHeapPayDate, vipHeapPayRmb, vipMonthGiveDate,
   vipPayGive: {vipMonthGiveDate, vipForeverGiveDate, [number]}, vipPackInfo: [boolean],
   vipGiftInfo: {closeTime, priceList: [boolean]},
 
-  // Rewards: by step, whether it is claimed.
+  // Rewards: by step, whether it is claimed. tasks: in the order of `DailyTasks`.
   signInfo: [number], recordRetroactive, loginPrize, loginPrizeTime, firstRmb: boolean,
   eat: {time, lunch: boolean, dinner: boolean},
   fightGift: [boolean], lvGift: [boolean], heapRmbGift: [boolean],
@@ -43,13 +44,14 @@ SC_SyncPlayerInfo {
   // heapRmbInfo: by `HeapRmbType`.
   heapRmbInfo: [{heapRmb, time, gift: [boolean]}], heapConsumeInfo: {heapPoint, heapTime},
 
+  // funGuideInfo: by `FunGuideId`; practice: by `KongfuAttrType`.
   noviceGuide, funGuideInfo: [boolean],
   practice: [{lv, exp}], practicePoint, practiceTime, practiceFreeCount, practiceFreeTime,
 
-  // record: the counters, by condition; activation: by title id.
-  titleInfo: {useId, record: [number], activation: [[number]]},
+  // record: the counters, by `TitleType`; activation: by title.
+  titleInfo: {useId: TitleId, record: [number], activation: [[number]]},
 
-  // yueli: by sect.
+  // yueli: by sect; role: whether the player is shown as its guest.
   studyTour: {
     class, role: boolean, breakTime,
     yueli: [{lv, exp, finish: boolean, count, buyCount, time}]
@@ -57,26 +59,26 @@ SC_SyncPlayerInfo {
 
   menpaiFightInfo: {rank, highestRank, count, time, isPrice: boolean, isReset: boolean},
   resetMenpaiFightCount, arenaFreeTimes: [{time, times}], runBusinessCount, runBusinessTime,
-  heroInfo: [{id, heroId, addHeroType, passTime}],
+  heroInfo: [{id, heroId: HeroId, addHeroType, passTime}],
   heroHelpInfo: {time, freeCount, freeTime, helpList: [boolean]}
 }
 
 // type, from, isAacross and rankInfo say where the view was opened, and come back in the answer.
-CS_ViewOtherRole {id, type, from, isAacross: boolean, isHelp: boolean, kongfuUseType, rankInfo: any}
+CS_ViewOtherRole {id: PlayerId, type, from, isAacross: boolean, isHelp: boolean, kongfuUseType, rankInfo: any}
 SC_ViewOtherRoleRet {
   type, from, isAacross: boolean, rankInfo: any,
   info: PlayerBrief + {
     yueliLv, titleId, titleLv, monthVip, foreverVip,
     isFaction: boolean, isHelp: boolean, isShare: boolean, factionInfo: {name: text, identity},
     attrs: [number],
-    kongfuUseType, kongfuList: [{typeId, lv, breakTimes, breakSlots: [boolean], skillLv, powerLv}],
-    equipList: [{typeId, lv, attrs: [AttrPair], addAttrs: [AttrPair]}],
-    practice: [number], meridian: [[{typeId, value}]], studyTour: {yueli: [{lv, finish: boolean}]}
+    kongfuUseType, kongfuList: [{typeId: KongfuId, lv, breakTimes, breakSlots: [boolean], skillLv, powerLv}],
+    equipList: [{typeId: ItemId, lv, attrs: [AttrPair], addAttrs: [AttrPair]}],
+    practice: [number], meridian: [[{typeId: ItemId, value}]], studyTour: {yueli: [{lv, finish: boolean}]}
   }
 }
 
 // isMoney: paid with silver, or else with premium currency. cri: the multiple of the experience gained.
-CS_UpPractice {upType, isMoney: boolean}
+CS_UpPractice {upType: KongfuAttrType, isMoney: boolean}
 SC_UpPracticeRet {result, isMoney: boolean, exp, cri}
 
 CS_EquipTitle {titleId}
@@ -85,6 +87,7 @@ SC_TitleGetTipsRet ResultAnswer + {titleId, titleLv}
 
 CS_NoviceGuide {noviceGuideId}
 SC_NoviceGuideRet ResultAnswer
+// funGuideTypeId: of `FunGuideId`.
 CS_SaveFunGuide {funGuideTypeId}
 SC_SaveFunGuideType ResultAnswer + {funGuideTypeId}
 )";

@@ -10,23 +10,25 @@ SC_SignRet ResultAnswer + {istrue: boolean}
 CS_Retroactive {count}
 SC_RetroactiveItemRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
 
+// loginPrize: the place in `LoginPrize`.
 CS_LoginPrize {loginPrize}
 SC_LoginPrizeRet {result, price: PriceBlock(getItem)}
 
+// idx: the task's place in `DailyTasks::tasks`, the chest's in `DailyTasks::prize`.
 CS_GetDailyTasks {idx}
 SC_GetDailyTasksRet ResultAnswer + {idx}
 CS_GetDailyTasksChest {idx}
 SC_GetDailyTasksChestRet ResultAnswer + {price: PriceBlock(money, point, rmb, yueliExp, item, getItem)}
 
-// timeType: the meal fell into its time.
+// type: 1 for lunch, 2 for dinner; timeType: the meal fell into its time.
 CS_Eat {type}
 SC_EatRet ResultAnswer + {type, timeType: boolean}
 
 CS_FristRmb
 SC_FristRmbRet ResultAnswer + {price: PriceBlock(money, point, rmb, item, getItem)}
-CS_GetFightGift {idx}
+CS_GetFightGift {idx: FightGiftId}
 SC_GetFightGiftRet ResultAnswer + {price: PriceBlock(money, point, rmb, item, getItem)}
-CS_GetLvGift {idx}
+CS_GetLvGift {idx: LvGiftId}
 SC_GetLvGiftRet ResultAnswer + {price: PriceBlock(money, point, rmb, item, getItem)}
 CS_GetGiftBagByCdKey {cdKey: text}
 SC_GetGiftBagByCdKeyRet {cdKey: text, result}

@@ -6,23 +6,23 @@ namespace kx::msgdefine {
 constexpr char kScene[] = R"(
 CS_ChoiceSceneMap {sceneId}
 
-// oneId: of `EventOne`; twoId: of `EventTwo`; npcId: the hero that a hero visit chose.
-// sell: how many of an item were sold.
+// oneId: the event, of `EventOneCL`; twoId: what came of it, of `EventTwoCL`; monsterId: of `MonsterCL`; npcId: the
+// hero of a visit. sell: how many of an item were sold.
 SC_SceneEventInfo {
-  oneId, twoId, monsterId, npcId,
+  oneId, twoId, monsterId, npcId: HeroId,
   price: PriceBlock(money, point, rmb, yueliExp) + {item: [PriceItemEntry + {sell}]}
 }
 
 // What the scene yielded while the player was away.
 SC_SceneEventInfoLeave {
-  leaveTime, money, point, rmb, yueliExp, item: [PriceItemEntry + {sell}], hero: [number]
+  leaveTime, money, point, rmb, yueliExp, item: [PriceItemEntry + {sell}], hero: [HeroId]
 }
 SC_LeaveEventRet [{}]
 
 CS_EventOnce
-SC_EventOnceRet ResultAnswer + {leaveTime, money, point, rmb, item: [PriceItemEntry + {sell}], hero: [number]}
+SC_EventOnceRet ResultAnswer + {leaveTime, money, point, rmb, item: [PriceItemEntry + {sell}], hero: [HeroId]}
 
-CS_Drama {idx}
+CS_Drama {idx: DramaId}
 SC_DramaRet {result}
 
 // version: what the client holds.

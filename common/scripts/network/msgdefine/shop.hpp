@@ -10,11 +10,11 @@ CS_BuyRunBusiness
 CS_BuyMoney {count, isMoney: boolean}
 SC_BuyMoneyRet [{cri, money, rmb}]
 
-CS_ShopBuy {shopType, itemId, count}
+CS_ShopBuy {shopType: ShopType, itemId: ItemId, count}
 SC_ShopBuyRet {result}
 
-// refresh_count: refreshes bought so far; items: the shop's rows and what is left of each.
-ShopListInfo = {is_refresh: boolean, next_refresh_time, refresh_count, items: [{id, num}]}
+// refresh_count: refreshes bought so far; items: what is left of each row.
+ShopListInfo = {is_refresh: boolean, next_refresh_time, refresh_count, items: [{id: ShopId, num}]}
 
 CS_UpdateMysteriousShopItem
 SC_GetMysteriousShopItemRet ShopListInfo
@@ -33,8 +33,9 @@ SC_GetHongwutangShopItemRet ShopListInfo
 SC_GetHongwuguanShopItemRet ShopListInfo
 SC_GetJinwutangShopItemRet ShopListInfo
 
-// Real money. The answer's order goes to the distribution channel, which takes the payment.
-CS_Pay {channel, itemId, udid: text}
+// Real money. itemId: the product's place in `Vip::Item`. The answer's order goes to the distribution channel, which
+// takes the payment.
+CS_Pay {channel: ChannelType, itemId, udid: text}
 SC_PayRet {customOrderId: text, itemId, msg: text}
 CS_QQPayInfo {
   openId: text, openKey: text, payToken: text, pf: text, pfKey: text, sessionId: text, sessionType: text
@@ -42,6 +43,7 @@ CS_QQPayInfo {
 
 CS_VipPay {itemId}
 SC_VipPayRet {result, rmb, giveRmb}
+// itemId: the pack's place in `VipPack`.
 CS_BuyVipPack {itemId}
 SC_VipPackBuyRet {result}
 SC_VipPackBuyItemRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}

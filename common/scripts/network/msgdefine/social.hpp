@@ -4,9 +4,10 @@
 namespace kx::msgdefine {
 
 constexpr char kSocial[] = R"(
-// toName: to whom a private line goes.
+// channel: of the chat, not the client's `ChannelType`; toName: to whom a private line goes.
 CS_ChatMsg {channel, msg: text, toName: text}
-// With the speaker, and with what the line carries: a battle report, or a request to share or to help.
+// With the speaker, and with what the line carries: a battle report, or a request to share or to help. fightType: as in
+// SC_ShareFightRet.
 SC_ChatMsgRet PlayerBrief + {
   channel, msg: text, toName: text,
   isShareFight: boolean, fightIdx, fightType, isShare: boolean, isHelp: boolean, npcId, parameter: any
@@ -16,31 +17,31 @@ SC_Marquee {msg: text}
 
 // One list for each kind.
 SC_SyncFriends [[any]]
-SC_FriendOnline {id}
-SC_FriendOffline {id}
+SC_FriendOnline {id: PlayerId}
+SC_FriendOffline {id: PlayerId}
 
-CS_SearchFriend {id, name: text}
+CS_SearchFriend {id: PlayerId, name: text}
 SC_SearchFriendRet [PlayerBrief]
 CS_RecommendFriend
 SC_RecommendFriendRet [PlayerBrief]
 
 // The other player is asked, and answers one request or all of them.
-CS_AddFriend {id, name: text}
+CS_AddFriend {id: PlayerId, name: text}
 SC_AddFriendRet ResultAnswer
 SC_AddFriendConfirm PlayerBrief + {factionName: text, isOnline: boolean, leaveTime}
-CS_AddFriendConfirmRet {id, result}
+CS_AddFriendConfirmRet {id: PlayerId, result}
 CS_AddFriendAllConfirmRet {result}
 
-CS_DelFriend {id}
-SC_DelFriendRet {id, result}
-CS_AddBlackFriend {id}
+CS_DelFriend {id: PlayerId}
+SC_DelFriendRet {id: PlayerId, result}
+CS_AddBlackFriend {id: PlayerId}
 SC_AddBlackFriendRet ResultAnswer
-CS_DelBlackFriend {id}
-SC_DelBlackFriendRet {id, result}
+CS_DelBlackFriend {id: PlayerId}
+SC_DelBlackFriendRet {id: PlayerId, result}
 
 // prize: the attachment.
 MailRecord = {
-  id, mailType, doType, title: text, msg: text, senderId, senderName: text, time, isRead: boolean, prize: any
+  id, mailType, doType, title: text, msg: text, senderId: PlayerId, senderName: text, time, isRead: boolean, prize: any
 }
 SC_SyncMailInfo [MailRecord]
 SC_AddMailRet {info: MailRecord}

@@ -4,7 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kTower[] = R"(
-// towerList: the chambers of each floor; oldTowerList: those of the run before.
+// towerList: the chambers of each floor, of `DengfengtowerCopies`; oldTowerList: those of the run before.
 CS_GetTowerInfo
 SC_GetGetTowerInfoRet ResultAnswer + {
   plrInfo: {

@@ -8,6 +8,7 @@ namespace kx::settings {
 /// A battle that can be run again and again for a reward. Six ids in a row are the floors of one offer.
 struct CopiesRow {
   static constexpr std::string_view kNeeded[] = {"name", "batNpc", "battleMap", "pricesId", "smpLv"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   Text name;
@@ -23,6 +24,7 @@ struct CopiesRow {
   std::int64_t specialCloseTime = -1;
   int specialSmpLv = -1;
 
+  void complete() const;
   static void finish(std::vector<CopiesRow>& rows);
   Value toValue() const;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "global/setting.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 /// What a player is given once, for getting so far, or for coming back each day.
@@ -9,6 +10,7 @@ namespace kx::settings {
 /// Who has this power can take these gifts.
 struct FightGiftRow {
   static constexpr std::string_view kNeeded[] = {"needFight", "item"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   int needFight = 0;
@@ -22,6 +24,7 @@ inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
 /// The same for an experience level.
 struct LvGiftRow {
   static constexpr std::string_view kNeeded[] = {"needLv", "item"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   int needLv = 0;
@@ -36,11 +39,9 @@ inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};
 /// day begins with the fragments of one, which add up to a whole book by the end of the month, and the seventh gives
 /// the other.
 struct SignRow {
-  static constexpr std::string_view kNeeded[] = {"count"};
-
   int month = 0;
   int day = 0;
-  int count = 0;
+  Positive count;
   std::optional<Id<"Item">> rmb;  // of the three, the one that says what is given
   std::optional<Id<"Item">> money;
   std::optional<Id<"Item">> typeId;

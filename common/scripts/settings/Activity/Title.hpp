@@ -8,7 +8,8 @@ namespace kx::settings {
 
 /// A level of a title. Levels count from 1 without a gap.
 struct TitleRow {
-  static constexpr std::string_view kNeeded[] = {"name", "conditionDesc", "needVal1"};
+  static constexpr std::string_view kNeeded[] = {"name", "conditionDesc", "needVal1", "buffId1"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int titleId = 0;
   int titleLv = 0;

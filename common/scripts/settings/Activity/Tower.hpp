@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -25,14 +26,15 @@ inline constinit Table<DengfengtowerCopiesRow> DengfengtowerCopies{"Activity/Den
 
 /// A floor of the tower.
 struct DengfengtowerActivityRow {
-  static constexpr std::string_view kNeeded[] = {"name", "battleNum", "copiesList"};
+  static constexpr std::string_view kNeeded[] = {"name", "copiesList"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   Text name;
   Text text;  // the label of its category
   Text dropText;
   std::string bgIcon;
-  int battleNum = 0;  // runs a day
+  Positive battleNum; // runs a day
   std::vector<int> battleList;
   std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that one can enter
 

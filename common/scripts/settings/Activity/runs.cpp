@@ -7,9 +7,15 @@
 #include "settings/Scene/Price.hpp"
 #include "settings/places.hpp"
 #include "settings/shown.hpp"
+#include "settings/window.hpp"
 
 /// Battles that one can run again and again: copies, the activities that offer them, and the tower.
 namespace kx::settings {
+
+void CopiesRow::complete() const {
+  checkWindow(specialOpenTime, specialCloseTime);
+  if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("its special time has no specialSmpLv");
+}
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {
   for (const global::TrialHall& hall : global::MenpaiCopies::Copies.values) {
@@ -28,6 +34,9 @@ static std::string featuredBook(const CopiesRow& copy) {
 
 void DailyActivityRow::complete() {
   if (copiesList[0] == 0) convert::wrongValue("it has no copiesList");
+  if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime come together");
+  if (openTime) checkWindow(*openTime, *closeTime);
+  checkWindow(specialOpenTime, specialCloseTime);
   for (std::size_t floor = 1; floor < copiesList.size(); ++floor) copiesList[floor] = copiesList[floor - 1] + 1;
   if (!name.empty()) return;
   const CopiesRow& copy = Copies[copiesList[0]];

@@ -29,10 +29,15 @@ static ActionRow moveOf(const ArtRow& art, std::size_t index, const MoveSchedule
 }
 
 void ActionRow::finish(std::vector<ActionRow>& rows) {
-  for (const ArtRow& art : Art)
+  for (const ArtRow& art : Art) {
+    const std::size_t before = rows.size();
     for (const MoveScheduleRow& step : MoveSchedule)
       if (step.id == art.schedule && step.position <= art.count.value_or(step.position))
         rows.push_back(moveOf(art, static_cast<std::size_t>(step.position) - 1, step));
+    const std::size_t moves = rows.size() - before;
+    if (std::max(art.moves.size(), art.skills.size()) > moves)
+      throw RowError(Art.nameOf(art), fmt::format("it has {} moves, and names or skills for more", moves));
+  }
 }
 
 }  // namespace kx::settings

@@ -19,6 +19,7 @@ BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 struct MoveScheduleRow {
   static constexpr std::string_view kNeeded[] = {"needLv", "needMoney", "needInfo"};
   static constexpr std::string_view kSigned[] = {"rate"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
   int id = 0;
   int position = 0;  // from 1
   int needLv = -1;

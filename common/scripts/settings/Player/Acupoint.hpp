@@ -11,6 +11,7 @@ namespace kx::settings {
 struct AcupointRow {
   static constexpr std::string_view kNeeded[] = {"name", "meridianId", "type", "needItemNum"};
   static constexpr std::string_view kSigned[] = {"posx", "posy"};
+  static constexpr Numbered kNumbered = Numbered::InHundreds;
   int id = 0;
   Text name;
   std::string desc;

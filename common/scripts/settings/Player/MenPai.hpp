@@ -18,7 +18,8 @@ BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
 /// as `icon`; the paths of all of them follow from it.
 struct MenPaiRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc", "bossName", "lvDesc", "pvpDesc", "kongfu", "icon"};
-  static constexpr std::string_view kSigned[] = {"femaleModFace"};
+  static constexpr std::string_view kSigned[] = {"maleModFace", "femaleModFace"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
   int id = 0;  // the sect number
   Text name;
   Text desc;

@@ -8,6 +8,7 @@ namespace kx::settings {
 /// The kung fu that a sect teaches, sixteen each.
 struct MenPaiKongfuRow {
   static constexpr std::string_view kNeeded[] = {"kongfuId", "studyLv"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int class_ = 0;  // the sect number
   int position = 0;

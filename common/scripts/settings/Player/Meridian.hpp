@@ -9,6 +9,7 @@ namespace kx::settings {
 /// A chain of acupoints. Once all are open it gives its first bonus; with a good needle in each, its second too.
 struct MeridianRow {
   static constexpr std::string_view kNeeded[] = {"name", "passBuffId1", "passVal1", "passBuffId2", "passVal2"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   Text name;

@@ -9,6 +9,7 @@ namespace kx::settings {
 /// An experience level. The last row closes the table: nobody reaches it.
 struct YueliLvRow {
   static constexpr std::string_view kNeeded[] = {"exp", "name"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;
   int exp = -1;  // the experience at which it is reached
@@ -24,6 +25,7 @@ inline constinit Table<YueliLvRow, &YueliLvRow::lv> YueliLv{"Player/YueliLv"};
 /// A level that a player reaches on a study tour. Names, and what opens, are those of the experience levels.
 struct StudyTourLvRow {
   static constexpr std::string_view kNeeded[] = {"exp", "playerLv"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;
   int exp = 0;                             // of the step to this level

@@ -52,6 +52,7 @@ BOOST_DESCRIBE_STRUCT(Ending, (), (type, text))
 /// A meeting on the road that ends in one of five ways.
 struct ScenarioRow {
   static constexpr std::string_view kNeeded[] = {"opening"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   TextWithPlaces opening;

@@ -15,7 +15,7 @@ namespace {
 
 /// One id, or a list of them.
 struct Ids {
-  std::vector<int> list;
+  std::vector<Id<"Item">> list;
 
   static Ids from(const Json& json) {
     Ids ids;
@@ -25,12 +25,10 @@ struct Ids {
 };
 
 struct ItemsAlike {
-  static constexpr std::string_view kNeeded[] = {"rate"};
-
   Ids id;
   int own = 0;
-  int count = 1;
-  int rate = 0;
+  Positive count = 1;
+  Positive rate;
 };
 BOOST_DESCRIBE_STRUCT(ItemsAlike, (), (id, own, count, rate))
 
@@ -62,7 +60,7 @@ static void closeRange(const char* name, std::optional<int> low, std::optional<i
 }
 
 /// Puts items into the places that a pool has left to them.
-static void fillPlaces(std::vector<PriceItem>& pool, std::span<const int> items) {
+static void fillPlaces(std::vector<PriceItem>& pool, std::span<const Id<"Item">> items) {
   if (std::ranges::count_if(pool, [](const PriceItem& place) { return place.id == 0; }) != std::ssize(items))
     convert::wrongValue("own wants an item for each place that the pool leaves to it");
   auto next = items.begin();
@@ -79,8 +77,6 @@ void PriceRow::complete() {
   const bool givesOneOrBoth = itemRate == 1000 && !isCopy && itemInfo.rateInfo.size() == 2 && numRate.allRate > 0 &&
                               numRate.rateInfo.rbegin()->first <= 2;
   if (pseudoRandom && !givesOneOrBoth) convert::wrongValue("pseudoRandom needs one of two items, or both");
-  for (const PriceItem& item : itemInfo.rateInfo)
-    if (item.count < 1 || item.rate < 1) convert::wrongValue(fmt::format("item {} has no count or weight", item.id.id));
 }
 
 /// A package that an item opens into bears the item's name.

@@ -50,7 +50,7 @@ struct PriceRow {
   int itemRate = 0;  // per mille, the chance that there are items at all
   PriceDraws numRate;
   PriceItems itemInfo;
-  std::vector<int> own;       // the items for the places that the pool leaves to them
+  std::vector<Id<"Item">> own;      // the items for the places that the pool leaves to them
   bool isCopy = false;        // whether an entry of the pool can be drawn again
   bool pseudoRandom = false;  // whether a player's own history decides when the rarer of two items comes
 

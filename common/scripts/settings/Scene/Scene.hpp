@@ -37,6 +37,7 @@ inline constinit Table<SceneRow> Scene{"Scene/Scene"};
 /// Whom one meets in all scenes of a tier.
 struct CastRow {
   static constexpr std::string_view kNeeded[] = {"encounters", "heroes", "purple", "red", "purses"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;                       // the tier
   std::array<Text, 7> encounters;   // in the encounters 2001 to 2007

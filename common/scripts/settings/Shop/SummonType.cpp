@@ -2,12 +2,17 @@
 
 #include "settings/Kongfu/Art.hpp"
 #include "settings/places.hpp"
+#include "settings/window.hpp"
 
 namespace kx::settings {
 
 void SummonTypeRow::complete() {
   typeId = id;
-  if (!(oneMoney && tenMoney) && !(oneRmb && tenRmb)) convert::wrongValue("one draw has a price, and ten have one");
+  const bool isForSilver = oneMoney || tenMoney, isForGold = oneRmb || tenRmb;
+  if (isForSilver == isForGold || oneMoney.has_value() != tenMoney.has_value() || oneRmb.has_value() != tenRmb.has_value())
+    convert::wrongValue("one draw has a price, and ten have one, in the same currency");
+  if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeType must be above 0 where there are free draws");
+  if (endTime) checkWindow(startTime, *endTime);
   if (!kongfuId.empty()) fill(desc, Text(Art[kongfuId.front()].title).shown);
 }
 

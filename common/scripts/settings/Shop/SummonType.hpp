@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -8,18 +9,19 @@ namespace kx::settings {
 /// A way to draw kung fu and props, for silver or for gold.
 struct SummonTypeRow {
   static constexpr std::string_view kNeeded[] = {"title", "desc"};
+  static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   int typeId = 0;  // the same
   Text title;
   Text desc;  // with "%s" for the featured kung fu
-  std::optional<int> oneMoney;  // silver for one draw, and for ten
-  std::optional<int> tenMoney;
-  std::optional<int> oneRmb;  // gold
-  std::optional<int> tenRmb;
+  std::optional<Positive> oneMoney;  // silver for one draw, and for ten
+  std::optional<Positive> tenMoney;
+  std::optional<Positive> oneRmb;  // gold
+  std::optional<Positive> tenRmb;
   int freeTimes = 0;  // free draws in so many hours
   int freeType = 0;
-  int specialTimes = 0;
+  Positive specialTimes;  // one of so many draws is of a better quality
   int isOpen = 1;
   std::int64_t startTime = 0;
   std::optional<std::int64_t> endTime;  // the last second

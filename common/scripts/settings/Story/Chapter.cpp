@@ -75,6 +75,8 @@ static void completeLevel(ChapterRow& level, Levels& levels) {
 RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id))}; }
 
 void ChapterRow::complete() {
+  if (numberOf(id) < 1 || numberOf(id) > kLevels || id > eliteOf(kLevels))
+    convert::wrongValue(fmt::format("the story's levels are 1 to {}, and their elite twins", kLevels));
   if (!isElite(id) && npc.size() != 1) convert::wrongValue("a level has one opponent");
   if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("a level has fight and battleMap");
 }

@@ -14,6 +14,7 @@ using MarkForms = std::array<Text, 2>;
 ///   "2;k"  an address, by the player's sex
 ///   "3;k"  a word for a member of the player's sect, by sect and sex
 struct MarkRow {
+  static constexpr Numbered kNumbered = Numbered::FromOne;
   int id = 0;                          // the group: the first part of those names
   std::array<MarkForms, 5> address;    // of group 2
   std::array<std::array<MarkForms, 10>, 5> sect;  // of group 3; the first and the last follow from `MenPai`
