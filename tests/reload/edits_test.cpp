@@ -254,7 +254,7 @@ TEST(Edits, DISABLED_OfAllKinds) {
        .missed = "SkillRow"},
       {.name = "what makes rows",
        .changes = {{tables + "Story/Chapter.cpp", "elite.times = 3;", "elite.times = 4;"}},
-       .missed = "kx::settings::completeElite changed"},
+       .missed = "kx::settings::completeElite"},
       {"a table",
        {{tables + "Scene/Tea.hpp", "",
          "#pragma once\n#include \"settings/table.hpp\"\nnamespace kx::settings {\n"
