@@ -2,6 +2,7 @@
 
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
+#include "base/log.hpp"
 #include "consts/eopr.hpp"
 #include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
@@ -81,6 +82,8 @@ void startLayer(bool isServer) {
   importAll();
   msgdefine::templates();  // a mistake in the messages stops the start
   gmmsgdef::templates();
+  if (const std::string texts = gameFile("i18n/zh_TW.mo"); !std::filesystem::exists(texts))
+    log::error("%s is missing: texts appear in simplified characters", texts);
   loadTables();
   initResults();
   script_mgr::init(isServer);
