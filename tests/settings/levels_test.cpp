@@ -31,7 +31,7 @@ TEST(LevelTables, LevelsFollowFromTheFirstTierAndFromTheirTwins) {
   EXPECT_EQ((ChapterCL[{2, 112, 15}].name.shown), Chapter[180].name.shown);
 }
 
-/// He is the same man, who has trained: all that he can do has grown with his power.
+/// He is the same man, who has trained: all that he can do has grown with his power, but for the HP that everybody has.
 TEST(LevelTables, AnEliteOpponentHasGrownInAllThings) {
   int elites = 0;
   for (const ChapterRow& level : Chapter) {
@@ -41,8 +41,10 @@ TEST(LevelTables, AnEliteOpponentHasGrownInAllThings) {
     EXPECT_NEAR(growth, double(first.eliteStrength) / first.strength, 0.01 * growth) << first.id;
     EXPECT_EQ(elite.name.shown, first.name.shown);
     EXPECT_EQ(elite.kongfu.size(), first.kongfu.size());
-    for (const auto& [attr, value] : first.attrs)
-      EXPECT_NEAR(elite.attrs.at(attr), value * growth, growth) << first.id << " " << code(attr);
+    for (const auto& [attr, value] : first.attrs) {
+      const int ofAll = attr == egame::PlayerFightAttr::Hp ? 200 : 0;
+      EXPECT_NEAR(elite.attrs.at(attr) - ofAll, (value - ofAll) * growth, growth) << first.id << " " << code(attr);
+    }
     ++elites;
   }
   EXPECT_GE(elites, 180);

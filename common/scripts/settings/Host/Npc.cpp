@@ -17,6 +17,7 @@ constexpr double kPowerOfDamage = 20.38 / 6;  // what a kung fu's damage counts 
 constexpr double kPowerOfAttack = 3.02;
 constexpr double kShareOfKongfu = 0.4;
 constexpr int kGrowth = 150;  // of the power, from one level of the story to the next
+constexpr int kLeastHp = 200;  // everybody has them, so that no beginner fells somebody with one blow
 
 /// The power that a level asks for, which keeps growing where `fight` no longer does.
 static int powerOf(const ChapterRow& level) {
@@ -59,6 +60,7 @@ static void strengthen(NpcRow& npc) {
     const bool bites = attr == Attk && npc.kongfu.empty();
     npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000 + (bites ? skill / kPowerOfAttack : 0)));
   }
+  npc.attrs[Hp] += kLeastHp;
 }
 
 /// In the arena everybody finds somebody as strong as himself. Between two that are written stand more like the first.
