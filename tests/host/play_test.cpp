@@ -43,7 +43,7 @@ std::string firstKungFu(const std::string& story) {
 }
 
 TEST(Play, TheHeroBeginsWithAnotherKungFuFromLevelToLevel) {
-  EXPECT_NE(firstKungFu(told(3, 7)), firstKungFu(told(4, 7)));
+  EXPECT_NE(firstKungFu(told(4, 7)), firstKungFu(told(5, 7)));
 }
 
 }  // namespace
