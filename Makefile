@@ -1,18 +1,18 @@
 # make play                a server, a client and a battle, on this machine
 # make test                all tests
 # make test ONLY='Price*'  some of them
-# make edits               some twenty changes to a copy of the sources, each given to a running server
-# make bench               measurements, as ratios within one run
-# make phone               compiles the layer with libc++, the standard library of phones
-# make build               the program; a server that is running takes the new code with rl()
-# Each installs what is missing (packages.txt), builds what it needs in build/ and runs.
+# make edits               tests the hot reload with some thirty changes to a copy of the sources
+# make bench               benchmarks, as ratios within one run
+# make phone               compiles the layer with clang and libc++, as for phones
+# make build               the program kx; a running server loads the new code with rl()
+# Each installs missing packages (packages.txt), builds in build/ and runs.
 
 BUILD := build
 CMAKE_FLAGS :=
 ONLY := *-*.DISABLED_*
-TARGETS := game  # always: an older program can't use a newer library
+TARGETS := game  # always built: an older program can't use a newer library
 PACKAGES := $(shell cat packages.txt)
-# Ninja starts two compilers on one core, which 2 GB of memory don't always suffice for.
+# On one core, Ninja would start two compilers, for which 2 GB of memory may be too little.
 export CMAKE_BUILD_PARALLEL_LEVEL ?= $(shell nproc)
 
 .PHONY: play test edits bench phone build packages clean

@@ -33,15 +33,15 @@ namespace kx::host {
 using egame::BagType;
 using settings::ItemRow;
 
-/// Whether it could be done.
+/// Attempts an operation. Returns whether it succeeded.
 template <class Operation>
 static bool can(Player& player, Operation run) {
   return player.attempt(run).result == eopr::Ok;
 }
 
-// What he carries
+// Items
 
-/// He wears it if it makes him stronger, with the forge levels of what he wore.
+/// Wears the equipment if that makes him stronger, and moves the forge levels over to it.
 void Career::tryOn(int slot, egame::EquipPoint point) {
   const EquipPlace at{BagType::Equip, code(point)};
   const BagItem* worn = mPlayer.findItem(at.bagType, at.idx);
@@ -53,7 +53,7 @@ void Career::tryOn(int slot, egame::EquipPoint point) {
   if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
 
-/// Equipment that he doesn't need makes better what he wears, as long as he can pay for it.
+/// Forges spare equipment into what he wears. What he can't pay for is sold.
 void Career::forgeSpares() {
   std::map<int, std::set<int>> spares;  // by what they are forged into
   auto worn = mPlayer.data().equips.begin();
@@ -90,9 +90,9 @@ void Career::useItems() {
   forgeSpares();
 }
 
-// What he learns
+// Kung fu, acupoints and gifts
 
-/// First those that cast, the best of each kind: that takes no time. Then the best that strike.
+/// Uses the best casting kung fu of each kind first, since casts take no time, then the best striking ones.
 static void useTheBest(Player& player) {
   std::vector<int> slots, used;
   for (const auto& [slot, learned] : player.data().kongfu) slots.push_back(slot);
@@ -124,7 +124,7 @@ void Career::learnMoves(int slot) {
   } while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); }));
 }
 
-/// The kung fu with the fewest moves come first: the next one costs least there.
+/// Trains the kung fu with the fewest moves first, where the next move is cheapest.
 void Career::study() {
   for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
     if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
@@ -140,7 +140,7 @@ void Career::study() {
   }
 }
 
-/// What is left of his silver.
+/// Spends the remaining silver.
 void Career::raiseRealms() {
   const std::vector<int> used = mPlayer.info().useKongfuList;
   for (const int slot : used) can(mPlayer, [&](Player& changed) { return raiseRealm(changed, {slot}); });
@@ -200,7 +200,7 @@ void Career::takeGifts() {
       can(mPlayer, [&](Player& changed) { return takeLvGift(changed, {gift.id}); });
 }
 
-/// He goes where most is to be had.
+/// Moves to the most rewarding idle scene.
 void Career::meetPeople() {
   meetEvents(mPlayer);
   for (const settings::SceneRow& scene : settings::Scene)
@@ -219,7 +219,7 @@ void Career::grow() {
   raiseRealms();
 }
 
-// What he fights
+// Battles
 
 int Career::nextLevel(int from) const {
   int levelId = from;
@@ -227,7 +227,7 @@ int Career::nextLevel(int from) const {
   return settings::Chapter.find(levelId) == nullptr ? 0 : levelId;
 }
 
-/// Whether he was let in, and won.
+/// Fights a battle. Returns whether he could enter and has won.
 bool Career::wins(const StartChapter& request) {
   if (checkChapter(mPlayer, request).result != eopr::Ok) return false;
   ChapterRun run;
@@ -235,7 +235,7 @@ bool Career::wins(const StartChapter& request) {
   return run.battle.isWin;
 }
 
-/// What is open every day has a copy for each tier, and so has the trial hall of his sect.
+/// The activities that are always open, and the trial hall of his sect, have a copy for each tier.
 void Career::runCopies() {
   const int tier = mPlayer.info().lv;
   for (const settings::DailyActivityRow& activity : settings::DailyActivity)
@@ -245,10 +245,10 @@ void Career::runCopies() {
   while (wins({.id = hall, .type = code(egame::MapType::Copy)})) {}
 }
 
-/// From this level on, until his energy is gone, or his patience.
+/// Fights on from a level until he has no energy left, or has lost several times in a row.
 void Career::climb(int from, int before) {
-  constexpr int kPatience = 3;
-  for (int lost = 0; lost < kPatience;) {
+  constexpr int kMaxLosses = 3;
+  for (int lost = 0; lost < kMaxLosses;) {
     const int next = nextLevel(from);
     if (next == 0 || next >= before || mPlayer.info().energy < settings::Chapter[next].energy) return;
     ++mAttempts[next];
@@ -266,8 +266,7 @@ void Career::climb(int before) {
   climb(settings::eliteOf(1), before);
 }
 
-/// He looks for what his kung fu need for their next break, where the books are said to be. Half of his energy goes
-/// there at most.
+/// Repeats the levels that pay the items for the next breaks of his kung fu, with at most half of his energy.
 void Career::seekBreakItems() {
   const int least = mPlayer.info().energy / 2;
   const auto has = [&](const ItemRow& book) {
@@ -289,7 +288,7 @@ void Career::seekBreakItems() {
   }
 }
 
-/// What he has cleared pays again, the elite levels best.
+/// Repeats cleared levels, the highest first, because they pay most.
 void Career::repeat() {
   const auto& cleared = mPlayer.data().info.chapter;
   std::vector<int> levels;
@@ -309,10 +308,10 @@ void Career::rest() {
   grow();
 }
 
-/// Days go by until a level is open to him and he has a fair chance there. Gives how many of the trial battles he wins.
+/// Rests for days until the level is open and he wins most of the trial battles. Returns how many.
 int Career::prepareFor(const settings::ChapterRow& level) {
-  constexpr int kMostDays = 1000;
-  for (int day = 0; day < kMostDays; ++day) {
+  constexpr int kMaxDays = 1000;
+  for (int day = 0; day < kMaxDays; ++day) {
     int won = 0;
     if (checkChapter(mPlayer, {.id = level.id}).result == eopr::Ok)
       for (int trial = 0; trial < kTrials; ++trial) won += fightLevel(mPlayer, level).isWin;
@@ -320,7 +319,7 @@ int Career::prepareFor(const settings::ChapterRow& level) {
     rest();
     if (settings::isElite(level.id)) climb(settings::kLevels + 1);  // the story makes him strong enough
   }
-  throw Error(fmt::format("{} days are not enough for level {}", kMostDays, level.id));
+  throw Error(fmt::format("the player can't win level {} within {} days", level.id, kMaxDays));
 }
 
 int Career::walkTo(const settings::ChapterRow& level) {
@@ -332,7 +331,7 @@ int Career::walkTo(const settings::ChapterRow& level) {
   return prepareFor(level);
 }
 
-/// As the server knows him, with what is of its own time brought into his.
+/// A copy of the player, whose timestamps are moved from the server's time to that of his own layer.
 static Player takeAlong(const Player& player, const settings::ChapterRow& level, double now) {
   PlayerData data = player.data();
   data.info.timeEnergy = data.eventTime = now;
@@ -341,7 +340,7 @@ static Player takeAlong(const Player& player, const settings::ChapterRow& level,
   return Player(std::move(data));
 }
 
-/// In a layer whose clock can be moved on.
+/// Runs the career in a new layer, because its clock must be set forward.
 static int comeToInHisLayer(Player& player, const settings::ChapterRow& level, RestingClock& clock,
                             std::uint64_t seed) {
   HostServices host;

@@ -11,7 +11,7 @@ Outcome startMeridian(Player& player, const MeridianId& request) {
   const settings::MeridianRow* meridian = settings::Meridian.find(request.id);
   const common_fun::MeridianInfo& started = player.data().meridianInfo;
   if (meridian == nullptr || started.contains(request.id)) return {results::MeridianHas};
-  if (player.info().lv < meridian->charLv) return {results::TierLess, {meridian->charLv}};
+  if (player.info().lv < meridian->charLv) return {results::TierLess, {meridian->charLv.value}};
   if (const int before = meridian->needMeridianId; before != 0 && !common_fun::isPassMeridian(before, started))
     return {results::MeridianNotPass, {settings::Meridian[before].name.shown}};
   player.startMeridian(meridian->id);

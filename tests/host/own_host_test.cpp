@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What stands in the README as code of this language, below this heading.
+/// The first code block in this language below a heading of the README.
 std::string fromReadme(const std::string& heading, const std::string& language) {
   std::ifstream file(KX_SOURCE_DIR "/README.md");
   const std::string text(std::istreambuf_iterator<char>(file), {});
@@ -29,6 +29,40 @@ std::string readLine(std::FILE* from) {
   return line;
 }
 
+/// A host with a module of its own, which is no part of the layer's namespace.
+constexpr const char* kInn = R"(
+#include "base/import.hpp"
+#include "host/script_thread.hpp"
+#include <iostream>
+
+int main() {
+  kx::host::ScriptThreads threads(2, {.setUp = [] { kx::import_("kx guests.greet"); }});
+  for (std::string command; std::getline(std::cin, command);) threads.run(command);
+}
+)";
+constexpr const char* kGreet = R"(
+#include "base/tick_mgr.hpp"
+#include "base/value.hpp"
+#include <iostream>
+
+static bool greet() {
+  std::cout << "Welcome!" << std::endl;
+  return true;
+}
+
+extern "C" kx::Value kx_module() {
+  kx::tick_mgr::register_({}, 200, &greet);
+  return kx::record();
+}
+)";
+constexpr const char* kWithModule = R"(
+add_executable(inn inn.cpp)
+target_link_libraries(inn kx::host)
+add_library(greet MODULE greet.cpp)
+target_link_libraries(greet kx::kx)
+set_target_properties(greet PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/guests)
+)";
+
 std::string lastLineOf(const std::string& command) {
   std::FILE* const output = popen(command.c_str(), "r");
   std::string last, next;
@@ -37,24 +71,25 @@ std::string lastLineOf(const std::string& command) {
   return last;
 }
 
-/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a program
-/// that keeps a player, and one that shows a battle.
-TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
+/// Installs the layer, builds the README's programs against it, and runs them. The first one is also reloaded.
+TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
   std::string cmake = fromReadme("A host in ten lines", "cmake");
-  for (const auto& [program, heading] : {std::pair("keeper", "Keep a player"), {"battle", "Show a battle"}}) {
+  for (const auto& [program, heading] : {std::pair("save", "Save a player"), {"battle", "Show a battle"}}) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
-  folder.write("CMakeLists.txt", cmake);
+  folder.write("CMakeLists.txt", cmake + kWithModule);
+  folder.write("inn.cpp", kInn);
+  folder.write("greet.cpp", kGreet);
   const std::string build = "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " +
                             folder / "kx" + " && cd " + folder.path() +
                             " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX
                             " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
-  const std::string back = lastLineOf("cd " + folder.path() + " && ./keeper 2>&1");
+  const std::string back = lastLineOf("cd " + folder.path() + " && ./save 2>&1");
   EXPECT_TRUE(back.ends_with("又回到了江湖。")) << back;
   const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
   EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
@@ -69,6 +104,17 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
 #ifdef KX_RELOADS
+  const std::string renew = "cd " + folder.path() + " && { sleep 1; sed -i s/Welcome/Farewell/ greet.cpp; "
+                            "cmake --build . > log; echo 'rl()'; sleep 3; } | ./inn 2>&1";
+  std::FILE* const inn = popen(renew.c_str(), "r");
+  std::string heard;
+  for (int c = std::fgetc(inn); c != EOF; c = std::fgetc(inn)) heard += static_cast<char>(c);
+  EXPECT_EQ(pclose(inn), 0);
+  const std::size_t reload = heard.find(" >> reload guests.greet\n");
+  EXPECT_LT(heard.find("Welcome!"), reload) << heard;
+  EXPECT_LT(heard.find("Farewell!", reload), heard.size()) << heard;
+  EXPECT_EQ(heard.find("Welcome!", heard.find("Farewell!")), heard.npos) << heard;
+
   const std::string library = folder / "kx/lib/kx/libkx.so";
   const auto answerOfReload = [&] {
     commands << "rl()" << std::endl;
@@ -77,10 +123,10 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
     return answer;
   };
   EXPECT_EQ(answerOfReload(), "No module file has changed.");
-  // Another library is there, and nobody has built the host anew.
+  // A new library, with which the host hasn't been linked
   std::ifstream file(library, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(file), {});
-  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // in what names the build
+  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // the build id
   fs::remove(library);
   folder.write("kx/lib/kx/libkx.so", bytes);
   EXPECT_EQ(answerOfReload(), "Nothing is reloaded: " + folder / "own_host" +

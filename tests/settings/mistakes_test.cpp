@@ -10,6 +10,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Item/Needle.hpp"
 #include "settings/Item/TierBox.hpp"
+#include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
@@ -46,21 +47,29 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})", "nothing"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "it has no price"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":-5})",
-       "price: a number above 0 is wanted, not -5"},
+       "price: must be above 0, not -5"},
       {&problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","desc":"乙","specialTimes":5,"oneMoney":5})",
        "one draw has a price, and ten have one, in the same currency"},
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
        R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: it has no num"},
       {&problemOf<ItemRow>, "Item/Item",
-       R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1,"attrs":{"Def":{"min":34,"max":30}}})",
+       R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1,"attrs":{"Def":{"min":34,"max":30}}})",
        "attrs[Def]: a range runs upwards"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":9530,"class":"Broken","produceId":5})" "\n"
-       R"({"id":5,"class":"Equip","equipPoint":"Weapon","limitLv":1})",
+       R"({"id":5,"class":"Equip","equipPoint":"Weapon","limitLv":1,"maxCount":1})",
        "a number in it leads nowhere"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1})",
+       "a slot of the bag holds one piece of equipment: maxCount is 1"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":0,"class":"Prop"})", "id must be above 0"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu"})", "a book has kongfuId"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":64010,"needNum":0})",
+       "it doesn't say how many compose one"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})",
+       "it has params, and no scriptId that reads them"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
-       "itemInfo[1].rate: a number above 0 is wanted, not -3"},
+       "itemInfo[1].rate: must be above 0, not -3"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"itemInfo":[{"id":64010,"rate":3}]})",
        "it doesn't say how many items are drawn"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":181,"npc":[1]})",
@@ -88,6 +97,13 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "it has no needVal2, the level of all practices"},
+      // What would cost nothing
+      {&problemOf<AcupointRow>, "Player/Acupoint",
+       R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
+       "only the first acupoint of all costs nothing"},
+      {&problemOf<CopiesRow>, "Activity/Copies",
+       R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
+       "what pays experience costs energy: smpLv must be above 0"},
       // A time that never comes
       {&problemOf<SummonTypeRow>, "Shop/SummonType",
        R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800,"endTime":1443628800})",
@@ -97,7 +113,7 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
        R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})", "its time ends before it begins"},
       // A number that says nothing
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","need":[{"needId":7777,"needLv":5}]})",
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","kongfuId":1160361,"need":[{"needId":7777,"needLv":5}]})",
        "need: Kongfu has no row 7777"},
       {&problemOf<FightGiftRow>, "Activity/FightGift",
        R"({"id":1,"needFight":5,"item":[{"typeId":7777,"count":1}]})", "item: Item has no row 7777"},
@@ -127,10 +143,12 @@ struct OfferRow {
   Positive price;
   Positive count = 1;
   std::optional<Positive> gold;
+  Tier tier = 1;
   int special = -1;
   int change = 0;
 };
-BOOST_DESCRIBE_STRUCT(OfferRow, (), (id, item, before, after, model, gifts, price, count, gold, special, change))
+BOOST_DESCRIBE_STRUCT(OfferRow, (), (id, item, before, after, model, gifts, price, count, gold, tier, special,
+                                   change))
 
 TEST(Mistakes, AreToldByTheTypeOfTheField) {
   const test::TestLayer layer;
@@ -143,13 +161,14 @@ TEST(Mistakes, AreToldByTheTypeOfTheField) {
       {R"("item":0,"price":5)", "item: 0 is no row of Item"},
       {R"("item":-1,"price":5)", "item: -1 is no row of Item"},
       {R"("item":9541542)", "it has no price"},
-      {R"("item":9541542,"price":0)", "price: a number above 0 is wanted, not 0"},
-      {R"("item":9541542,"price":5,"count":0)", "count: a number above 0 is wanted, not 0"},
-      {R"("item":9541542,"price":5,"gold":0)", "gold: a number above 0 is wanted, not 0"},
+      {R"("item":9541542,"price":0)", "price: must be above 0, not 0"},
+      {R"("item":9541542,"price":5,"count":0)", "count: must be above 0, not 0"},
+      {R"("item":9541542,"price":5,"gold":0)", "gold: must be above 0, not 0"},
       {R"("item":9541542,"price":5,"gifts":[9541542,0])", "gifts[2]: 0 is no row of Item"},
       {R"("item":9541542,"price":5,"after":0)", "after: 0 is no row of Item"},
       {R"("item":9541542,"price":5,"before":0,"model":-1,"special":-1,"change":-5)", "nothing"},
       {R"("item":9541542,"price":5,"before":7777)", "before: Item has no row 7777"},
+      {R"("item":9541542,"price":5,"tier":7)", "tier: must be 6 at most, not 7"},
       {R"("item":9541542,"price":5,"special":-5)", "special: -5 is negative"},
   };
   for (const auto& [fields, problem] : cases)
@@ -173,21 +192,27 @@ void expectWritable(const Table<Row, Keys...>& table) {
 TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
   const test::TestLayer layer;
   const auto all = [](const auto&... tables) { (expectWritable(tables), ...); };
-  all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift, Item,
-      LvGift, MenPai, MenPaiKongfu, Meridian, MoveSchedule, Needle, Npc, OpResult, Plaster, Shop, Sign, Skill, StudyTourLv,
-      SummonType, TierBox, Title, YueliLv);
+  all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift,
+      Item, LvGift, MenPai, MenPaiKongfu, Meridian, MoveSchedule, Needle, Npc, OpResult, Plaster, Shop, Sign, Skill,
+      StudyTourLv, SummonType, TierBox, Title, YueliLv);
 }
 
 TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
   const test::TestLayer layer;
   const auto level = [](int lv) { return fmt::format(R"({{"lv":{},"exp":5,"playerLv":1}})", lv) + "\n"; };
   const auto acupoint = [](int id) {
-    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"quality":1,"type":1,"needItemNum":5}})", id, id / 100) + "\n";
+    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"quality":1,"type":1,"needItemNum":5}})", id,
+                       id / 100) + "\n";
   };
   constexpr auto problemOfLevels = problemOf<StudyTourLvRow, &StudyTourLvRow::lv>;
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before it");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before it");
+  constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
+  EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲"})" "\n"
+                                                    R"({"lv":2,"exp":0,"name":"甲"})" "\n"
+                                                    R"({"lv":3,"exp":5,"name":"甲"})")
+                  .ends_with("1.jsonl:2: exp must be above that of the level before"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), "row 202 is missing before it");
 }
@@ -210,6 +235,12 @@ TEST(Mistakes, AnArtGoesBackToOneThatStandsForItself) {
             "2, after which it comes, comes after another");
 }
 
+TEST(Mistakes, NoNameOfAMoveVanishes) {
+  const test::TestLayer layer;
+  const TestRows<ArtRow> arts(Art, {{.id = 7, .title = "甲", .moves = std::vector<Text>(7)}});
+  EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""), "Art 7: it has 5 moves, and names or skills for more");
+}
+
 TEST(Mistakes, AnEleventhSectNeedsItsWords) {
   const test::TestLayer layer;
   const TestRows<MenPaiRow> sects(MenPai, {{.id = 11, .name = Text("药王谷"), .bossName = Text("谷主 · 半夏")}});
@@ -230,9 +261,9 @@ TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {
       return std::string(error.what());
     }
   };
-  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing");
+  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
   folder.write("a/Item/Item/2.jsonl", "");
-  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is empty");
+  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
   EXPECT_EQ(filesThatNoTableReads({folder / "a"}), Mistakes{folder / "a/Item/Itme/2.jsonl: no table reads this file"});
 }
 

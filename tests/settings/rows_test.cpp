@@ -58,14 +58,17 @@ TEST(Rows, APackageThatFollowsFromOthersKeepsAllThatItsRowSays) {
 TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
   const test::TestLayer layer;
   const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1,"damage":10,"attrs":[{"key":"Hand","val":1}]},
-      "5":{"mp":1,"damage":30,"attrs":[{"key":"Hand","val":9}]},"6":{"mp":1,"damage":99,"attrs":[{"key":"Hand","val":9}]}},
-      "powerInfo":{"1":{"weiliVal":5,"mpVal":-2},"3":{"weiliVal":15,"mpVal":-8}}})");
-  EXPECT_EQ(kongfu.lvList.size(), 6u);
+      "5":{"mp":1,"damage":30,"attrs":[{"key":"Hand","val":9}]},"120":{"mp":1,"damage":99,"attrs":[{"key":"Hand","val":9}]}},
+      "powerInfo":{"1":{"weiliVal":5,"mpVal":-2},"3":{"weiliVal":15,"mpVal":-8},"26":{}}})");
+  EXPECT_EQ(kongfu.lvList.size(), 120u);
   EXPECT_EQ(kongfu.lvList.at(4).damage, 25);
   EXPECT_EQ(kongfu.lvList.at(4).attrs.at(0).val, 7);
   EXPECT_EQ(kongfu.powerInfo.at(2).weiliVal, 10);
   EXPECT_EQ(kongfu.powerInfo.at(2).mpVal, -5);
-  EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{"mp":1}}})"), Error);
+  EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"2":{"mp":1},"120":{"mp":1}},
+                                            "powerInfo":{"1":{},"26":{}}})"), Error);
+  EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1},"120":{"mp":1}},
+                                            "powerInfo":{"1":{},"25":{}}})"), Error);
 }
 
 ItemForgeRow readForge(std::string_view line) {
@@ -103,7 +106,7 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
   for (const auto& [itemClass, name, source] : cases) {
     std::vector items{readRow<ItemRow>(
         fmt::format(R"({{"id":1,"name":"a","desc":"b","class":"{}","source":"c","attrs":{{"Hp":5}},
-                        "equipPoint":"Coat","limitLv":1}})", itemClass))};
+                        "equipPoint":"Coat","limitLv":1,"maxCount":1,"kongfuId":1160361}})", itemClass))};
     ItemRow::finish(items);
     const ItemRow& item = items.front();
     EXPECT_EQ(item.name, name) << itemClass;
@@ -115,7 +118,7 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
 TEST(Rows, AFragmentIsNamedAsItsEquipmentIsWritten) {
   Marking catalogue;
   const test::TestLayer layer(1, &catalogue);
-  std::vector items{readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1})"),
+  std::vector items{readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1})"),
                     readRow<ItemRow>(R"({"id":2,"desc":"%s%s%s","class":"Broken","produceId":1})")};
   ItemRow::finish(items);
   EXPECT_EQ(items[0].name, "tr:剑");
@@ -129,9 +132,9 @@ TEST(Rows, AnItemShowsTheFieldsOfItsClass) {
     const char* fields;
     std::vector<const char*> shown;
     std::vector<const char*> hidden;
-  } cases[] = {{R"("class":"Equip","equipPoint":"Coat","limitLv":1)", {"sex", "attrs", "addAttrNumRate"},
+  } cases[] = {{R"("class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1)", {"sex", "attrs", "addAttrNumRate"},
                 {"originInfo", "need", "params"}},
-               {R"("class":"Kongfu")", {"need"}, {"originInfo", "sex", "params"}},
+               {R"("class":"Kongfu","kongfuId":1160361)", {"need"}, {"originInfo", "sex", "params"}},
                {R"("class":"Prop")", {"originInfo"}, {"attrs", "need", "params", "point"}},
                {R"("class":"Prop","scriptId":3)", {"originInfo", "params"}, {"addAttrNumRate"}}};
   for (const auto& [fields, shown, hidden] : cases) {

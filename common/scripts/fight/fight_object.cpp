@@ -32,6 +32,7 @@ constexpr double kMostStrength = 1.5;   // times the attack and the defence with
 
 /// Skills that have ended, kept for the next ones: a battle starts hundreds.
 struct SpareSkills {
+  static constexpr bool kIsFoundAgain = true;
   std::list<CSkill> list;
 };
 

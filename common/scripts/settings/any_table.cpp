@@ -137,6 +137,8 @@ RowPointer LoadedTable::read(const Json& json) const {
       convert::wrongValue(fmt::format("the row has no {}", field.name));
   }
   checkNeeded(fields(), row.get());
+  const Json* id = json.get_object().if_contains("id");
+  if (id != nullptr && id->is_number() && id->to_number<double>() < 1) convert::wrongValue("id must be above 0");
   return row;
 }
 

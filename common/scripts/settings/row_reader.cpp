@@ -55,12 +55,11 @@ void checkNeeded(std::span<const Field> fields, void* object) {
       convert::wrongValue("it has no " + std::string(field.name));
 }
 
-Positive Positive::from(const Json& json) {
+int readFromOne(const Json& json, int most) {
   const double number = reader::FromJson::anyNumber(json);
-  if (number <= 0) convert::wrongValue("a number above 0 is wanted, not " + numberText(number));
-  int whole = 0;
-  read(json, whole);
-  return whole;
+  if (number < 1) convert::wrongValue("must be above 0, not " + numberText(number));
+  if (number > most) convert::wrongValue(fmt::format("must be {} at most, not {}", most, numberText(number)));
+  return static_cast<int>(convert::readWhole(number, 1, std::ldexp(1.0, std::numeric_limits<int>::digits)));
 }
 
 namespace reader {

@@ -236,7 +236,7 @@ const PartType& typeWithin(std::string_view name) {
 /// Whether no row can leave out a field that usually has this value.
 template <class T, class Part>
 bool isNeeded(std::string_view name, const Part& usual) {
-  if constexpr (std::same_as<Part, Positive>)
+  if constexpr (kIsFromOne<Part>)
     if (usual == 0) return true;
   if constexpr (requires { T::kNeeded; }) return std::ranges::find(T::kNeeded, name) != std::end(T::kNeeded);
   return false;

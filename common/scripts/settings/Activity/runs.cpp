@@ -15,6 +15,9 @@ namespace kx::settings {
 void CopiesRow::complete() const {
   checkWindow(specialOpenTime, specialCloseTime);
   if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("its special time has no specialSmpLv");
+  const PriceRow* const package = Price.find(pricesId);
+  if (smpLv == 0 && package != nullptr && package->yueliExp)
+    convert::wrongValue("what pays experience costs energy: smpLv must be above 0");
 }
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {

@@ -2,9 +2,13 @@
 
 #include "settings/formula.hpp"
 
+#include <fmt/core.h>
+
 #include <cmath>
 
 namespace kx::settings {
+
+constexpr int kHighestRealm = 26;  // by four moves, six breaks of two each, and ten that are bought
 
 static int rise(int from, int to, double part) { return static_cast<int>(std::lround(std::lerp(from, to, part))); }
 
@@ -36,9 +40,15 @@ static void fillGaps(std::map<int, Figures>& figures) {
   }
 }
 
+template <class Figures>
+static void checkEnds(const char* field, const std::map<int, Figures>& figures, int last) {
+  if (figures.empty() || figures.begin()->first != 1 || figures.rbegin()->first != last)
+    convert::wrongValue(fmt::format("{} goes from 1 to {}", field, last));
+}
+
 void KongfuGrowthRow::complete() {
-  if (!lvList.contains(1)) convert::wrongValue("lvList has no level 1");
-  if (lvList.rbegin()->first > kHighestLv) convert::wrongValue("lvList goes on where formulas aren't tried");
+  checkEnds("lvList", lvList, kHighestLv);
+  checkEnds("powerInfo", powerInfo, kHighestRealm);
   fillGaps(lvList);
   fillGaps(powerInfo);
 }

@@ -88,6 +88,11 @@ void ItemRow::complete() {
   using enum ItemType;
   convert::within("params", [&] { checkParams(*this); });
   if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment has equipPoint and limitLv");
+  if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book has kongfuId");
+  if (class_ == Equip && maxCount != 1)
+    convert::wrongValue("a slot of the bag holds one piece of equipment: maxCount is 1");
+  if (!scriptId && std::ranges::any_of(params, std::not_fn(&std::string::empty)))
+    convert::wrongValue("it has params, and no scriptId that reads them");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
@@ -169,7 +174,7 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     if (item.class_ == ItemType::Equip) item.name = Text(item.name).shown;
   completeBreakItems(rows);
   for (const ItemRow& item : rows)
-    if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && !item.needNum)
+    if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && item.needNum.value_or(0) < 1)
       throw RowError(Item.nameOf(item), "it doesn't say how many compose one");
 }
 

@@ -2,7 +2,7 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
-#include "settings/read.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -65,7 +65,7 @@ struct ItemRow {
 
   // Equipment
   std::optional<egame::EquipPoint> equipPoint;
-  std::optional<int> limitLv;  // its tier
+  std::optional<Tier> limitLv;
   egame::Sex sex = egame::Sex::None;  // who can wear it; None: everybody
   std::optional<egame::WeaponType> weaponType;
   std::map<egame::PlayerAttr, AttrRange> attrs;

@@ -27,6 +27,7 @@ struct AcupointRow {
 
   void complete() const {
     if (id / 100 != meridianId) convert::wrongValue("its id is another meridian's");
+    if (needItemNum == 0 && id != 101) convert::wrongValue("only the first acupoint of all costs nothing");
   }
 };
 BOOST_DESCRIBE_STRUCT(AcupointRow, (), (id, name, desc, meridianId, quality, type, needItemId, needItemNum, hotTime,

@@ -1,19 +1,20 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
 /// The kung fu that a sect teaches, sixteen each.
 struct MenPaiKongfuRow {
-  static constexpr std::string_view kNeeded[] = {"kongfuId", "studyLv"};
+  static constexpr std::string_view kNeeded[] = {"kongfuId"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int class_ = 0;  // the sect number
   int position = 0;
   Id<"Kongfu"> kongfuId;
-  int studyLv = 0;  // the tier from which it can be learned
+  Tier studyLv;  // from which it can be learned
   Text kongfuName;  // its title, unless the row has a name of its own
   std::optional<Id<"Kongfu">> befKongufId;  // what has to stand at a level before; nothing for the first of a line
   std::optional<int> befKongufLv;

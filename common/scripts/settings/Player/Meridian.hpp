@@ -2,6 +2,7 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -15,7 +16,7 @@ struct MeridianRow {
   Text name;
   std::string desc;
   std::string backPic;
-  int charLv = 0;          // the tier that a player needs to start it
+  Tier charLv;             // that a player needs to start it
   int factionLv = 0;       // the faction's level at which the bonuses count; 0: no faction is needed
   Id<"Meridian"> needMeridianId;  // the one before it
   egame::Quality quality{};  // of a needle that is good enough

@@ -2,6 +2,12 @@
 
 namespace kx::settings {
 
+void YueliLvRow::finish(const std::vector<YueliLvRow>& rows) {
+  for (std::size_t at = 1; at + 1 < rows.size(); ++at)  // the last row only closes the table
+    if (rows[at].exp <= rows[at - 1].exp)
+      throw RowError(YueliLv.nameOf(rows[at]), "exp must be above that of the level before");
+}
+
 void StudyTourLvRow::finish(std::vector<StudyTourLvRow>& rows) {
   using enum egame::PlayerAttr;
   const int last = rows.empty() ? 0 : rows.back().lv - 1;  // the row behind it closes the table

@@ -2,6 +2,7 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -13,10 +14,12 @@ struct YueliLvRow {
 
   int lv = 0;
   int exp = -1;  // the experience at which it is reached
-  int playerLv = 1;
+  Tier playerLv = 1;
   std::map<egame::PlayerAttr, int> attrs;  // of a player at this level
   Text name;                               // of its band, five levels each
   Text info;                               // what opens at this level
+
+  static void finish(const std::vector<YueliLvRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(YueliLvRow, (), (lv, exp, playerLv, attrs, name, info))
 
@@ -24,12 +27,12 @@ inline constinit Table<YueliLvRow, &YueliLvRow::lv> YueliLv{"Player/YueliLv"};
 
 /// A level that a player reaches on a study tour. Names, and what opens, are those of the experience levels.
 struct StudyTourLvRow {
-  static constexpr std::string_view kNeeded[] = {"exp", "playerLv"};
+  static constexpr std::string_view kNeeded[] = {"exp"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;
   int exp = 0;                             // of the step to this level
-  int playerLv = 0;                        // the tier that the level belongs to
+  Tier playerLv;                           // to which the level belongs
   std::map<egame::PlayerAttr, int> attrs;  // what the level adds to a player's
   Text name;
   Text info;

@@ -8,8 +8,8 @@ namespace kx::settings {
 
 void SummonTypeRow::complete() {
   typeId = id;
-  const bool isForSilver = oneMoney || tenMoney, isForGold = oneRmb || tenRmb;
-  if (isForSilver == isForGold || oneMoney.has_value() != tenMoney.has_value() || oneRmb.has_value() != tenRmb.has_value())
+  const bool isForSilver = oneMoney && tenMoney, isForGold = oneRmb && tenRmb;
+  if (isForSilver == isForGold || (isForSilver ? oneRmb || tenRmb : oneMoney || tenMoney))
     convert::wrongValue("one draw has a price, and ten have one, in the same currency");
   if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeType must be above 0 where there are free draws");
   if (endTime) checkWindow(startTime, *endTime);
