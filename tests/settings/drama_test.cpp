@@ -41,22 +41,22 @@ TEST(Drama, TellsTheWriterWhatIsWrongWithALine) {
   const struct {
     const char* fields;
     const char* reason;
-  } cases[] = {{R"("content":"")", "says nothing"},
-               {R"("content":"%s")", "1 of %s, and 0 in param"},
-               {R"("content":"走","param":["1"])", "0 of %s, and 1 in param"},
-               {R"("content":"%d","param":["1"])", "a % other than %s"},
-               {R"("content":"%s","param":["2;6"])", "no token 2;6"},
-               {R"("content":"%s","param":["1;1"])", "no token 1;1"},
-               {R"("content":"走","image":"005")", "the player has no portrait"},
+  } cases[] = {{R"("content":"")", "content is missing"},
+               {R"("content":"%s")", "param needs an entry for each placeholder"},
+               {R"("content":"走","param":["1"])", "param needs an entry for each placeholder"},
+               {R"("content":"%d","param":["1"])", "a % can only be part of %s"},
+               {R"("content":"%s","param":["2;6"])", "unknown token 2;6"},
+               {R"("content":"%s","param":["1;1"])", "unknown token 1;1"},
+               {R"("content":"走","image":"005")", "name is missing"},
                {R"("content":"走","name":"狼","image":"5")", "three digits"},
-               {R"("content":"走","pos":3)", "no side 3"}};
+               {R"("content":"走","pos":3)", "pos must be 1 or 2"}};
   for (const auto& [fields, reason] : cases) EXPECT_NE(problem(saying(fields)).find(reason), std::string::npos) << fields;
 }
 
 TEST(Drama, ATranslationNeedsThePlaceholdersToo) {
   Forgetful catalogue;
   const test::TestLayer layer(1, &catalogue);
-  EXPECT_NE(problem(saying(R"("content":"你好，%s","param":["1"])")).find("0 of %s, and 1 in param"), std::string::npos);
+  EXPECT_NE(problem(saying(R"("content":"你好，%s","param":["1"])")).find("param needs an entry for each placeholder"), std::string::npos);
 }
 
 TEST(Drama, LinesFollowEachOtherAndThePlayerStaysWhereHeStands) {
@@ -65,9 +65,9 @@ TEST(Drama, LinesFollowEachOtherAndThePlayerStaysWhereHeStands) {
     return fmt::format("{{\"id\":7,\"segment\":{},\"line\":{},\"pos\":{},\"content\":\"走\"}}\n", segment, at, pos);
   };
   EXPECT_EQ(problem(line(1, 1, 1) + line(1, 2, 1) + line(2, 1, 2)), "nothing");
-  EXPECT_NE(problem(line(1, 1, 1) + line(1, 3, 1)).find("the line before it is missing"), std::string::npos);
-  EXPECT_NE(problem(line(2, 1, 1)).find("the line before it is missing"), std::string::npos);
-  EXPECT_NE(problem(line(1, 1, 1) + line(1, 2, 2)).find("the player has changed sides"), std::string::npos);
+  EXPECT_NE(problem(line(1, 1, 1) + line(1, 3, 1)).find("the line before this one is missing"), std::string::npos);
+  EXPECT_NE(problem(line(2, 1, 1)).find("the line before this one is missing"), std::string::npos);
+  EXPECT_NE(problem(line(1, 1, 1) + line(1, 2, 2)).find("the player's pos must stay the same"), std::string::npos);
 }
 
 TEST(Mark, SectsAreCalledAsTheyCallThemselves) {

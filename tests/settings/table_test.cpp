@@ -69,11 +69,11 @@ struct TableTest : testing::Test {
 
 TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"color\":1}\n"), "2: unknown field \"color\"");
-  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: no such code: Green (there are Red, Blue)");
-  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not a text");
-  EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
+  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: unknown code Green (valid: Red, Blue)");
+  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: expected a number, not a text");
+  EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: id is missing");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
-            "2: row 1 stands at " + folder / "Group/Sample/1.jsonl" + ":1 already");
+            "2: row 1 already exists at " + folder / "Group/Sample/1.jsonl" + ":1");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: the line is empty: delete it");
 }
@@ -85,9 +85,9 @@ TEST_F(TableTest, TakesNoUnfinishedFigures) {
   } cases[] = {{R"("power":"lv*2","prices":[1,2,3],"range":{"min":24,"max":30})", "nothing"},
                {R"x("power":"math.flor(lv)")x", "1.power: formula"},
                {R"("power":"1,2*lv")", "1.power: formula"},
-               {R"("prices":[1,2])", "1.prices: 3 entries are wanted"},
-               {R"("range":{"min":24})", "1.range: a range has min and max"},
-               {R"("range":{"min":34,"max":30})", "1.range: a range runs upwards"},
+               {R"("prices":[1,2])", "1.prices: expected 3 entries"},
+               {R"("range":{"min":24})", "1.range: a range needs min and max"},
+               {R"("range":{"min":34,"max":30})", "1.range: min is above max"},
                {R"("prices":[1,2,-3])", "1.prices[3]: -3 is negative"},
                {R"("change":-3)", "nothing"}};
   for (const auto& [fields, mistake] : cases) {
@@ -99,7 +99,7 @@ TEST_F(TableTest, TakesNoUnfinishedFigures) {
 TEST_F(TableTest, TellsEveryMistakeAtOnce) {
   const std::string place = folder / "Group/Sample/2.jsonl" + ":";
   EXPECT_EQ(problem("{\"id\":\"2\"}\n{\"id\":3}\n{\"id\":4,\"class\":1,\"class\":2}\n"),
-            "1.id: a number is wanted, not a text\n" + place + "3: a field stands here twice");
+            "1.id: expected a number, not a text\n" + place + "3: duplicate field");
 }
 
 struct SourceRow {
@@ -144,7 +144,7 @@ TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
   EXPECT_EQ(sample[12].colour, Colour::Red);
   EXPECT_EQ(sample[12].class_, 3);
 
-  EXPECT_EQ(problem("{\"id\":2,\"like\":\"red ones\"}\n"), "1: there is no family red ones");
+  EXPECT_EQ(problem("{\"id\":2,\"like\":\"red ones\"}\n"), "1: unknown family red ones");
   folder.write("Group/Sample/families.jsonl", "{\"family\":\"a\"}\n{\"family\":\"b\",\"like\":\"a\"}\n");
   EXPECT_THROW(loadRows(sample, {folder.path()}), Error);
 }

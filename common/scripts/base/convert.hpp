@@ -67,7 +67,7 @@ constexpr std::string_view nameOf(const char* field) {
   return name;
 }
 
-[[noreturn]] void wrongType(const char* wanted, const Value& value);
+[[noreturn]] void wrongType(const char* expected, const Value& value);
 [[noreturn]] void wrongValue(const std::string& problem);
 const Record& recordOf(const Value& value);
 

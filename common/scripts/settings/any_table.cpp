@@ -48,7 +48,7 @@ static std::size_t countColons(std::string_view text) {
 
 static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   if (text.find_first_not_of(" \t\r") == text.npos) convert::wrongValue("the line is empty: delete it");
-  if (text.starts_with("\xEF\xBB\xBF")) convert::wrongValue("a byte order mark stands here: save the file without one");
+  if (text.starts_with("\xEF\xBB\xBF")) convert::wrongValue("the file has a byte order mark: save it without one");
   boost::system::error_code fault;
   const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
   if (!fault) parser.finish(fault);
@@ -56,7 +56,7 @@ static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   if (fault)
     convert::wrongValue(fmt::format("{} at character {}", fault.message(), utf8Length(text.substr(0, taken)) + 1));
   Json json = parser.release();
-  if (countFields(json) != countColons(text)) convert::wrongValue("a field stands here twice");
+  if (countFields(json) != countColons(text)) convert::wrongValue("duplicate field");
   return json;
 }
 
@@ -112,11 +112,11 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
         const auto* record = json.if_object();
         const Json* name = record ? record->if_contains(kFamily) : nullptr;
         if (name == nullptr || record->contains(kLike))
-          convert::wrongValue("a family has a name, and no family of its own");
+          convert::wrongValue("a family needs a name and can't have a family itself");
         RowPointer family = newRow(nullptr);
         readFields(json, fields(), family.get(), kFamily);
         if (!mFamilies.emplace(reader::FromJson::text(*name), std::move(family)).second)
-          convert::wrongValue("there is a family of this name already");
+          convert::wrongValue("duplicate family name");
       });
 }
 
@@ -125,7 +125,7 @@ RowPointer LoadedTable::read(const Json& json) const {
   const void* family = nullptr;
   if (const Json* like = json.is_object() ? json.get_object().if_contains(kLike) : nullptr) {
     const auto found = mFamilies.find(reader::FromJson::text(*like));
-    if (found == mFamilies.end()) convert::wrongValue("there is no family " + reader::FromJson::text(*like));
+    if (found == mFamilies.end()) convert::wrongValue("unknown family " + reader::FromJson::text(*like));
     family = found->second.get();
   }
   RowPointer row = newRow(family);
@@ -134,11 +134,11 @@ RowPointer LoadedTable::read(const Json& json) const {
     const void* const part = field.of(row.get());
     if (isOfKey(part, row.get()) ? !json.get_object().contains(field.name)
                                  : field.type->isNoCode && field.type->isNoCode(part))
-      convert::wrongValue(fmt::format("the row has no {}", field.name));
+      convert::wrongValue(fmt::format("{} is missing", field.name));
   }
   checkNeeded(fields(), row.get());
   const Json* id = json.get_object().if_contains("id");
-  if (id != nullptr && id->is_number() && id->to_number<double>() < 1) convert::wrongValue("id must be above 0");
+  if (id != nullptr && id->is_number() && id->to_number<double>() < 1) convert::wrongValue("id must be positive");
   return row;
 }
 
@@ -172,12 +172,12 @@ void LoadedTable::close(Mistakes& mistakes) {
     sorted.push_back(line.row.get());
     if (at > 0 && keys[order[at]] == keys[order[at - 1]])
       mistakes.push_back(
-          fmt::format("{}: row {} stands at {} already", line.place, line.key, lines[order[at - 1]]->place));
+          fmt::format("{}: row {} already exists at {}", line.place, line.key, lines[order[at - 1]]->place));
   }
   if (!mistakes.empty()) return;
   for (std::size_t at = 0; at < order.size(); ++at)
     if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))
-      mistakes.push_back(fmt::format("{}: row {} is missing before it", lines[order[at]]->place, textOf(key.before())));
+      mistakes.push_back(fmt::format("{}: row {} is missing before this one", lines[order[at]]->place, textOf(key.before())));
   if (!mistakes.empty()) return;
   try {
     keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });
@@ -187,7 +187,7 @@ void LoadedTable::close(Mistakes& mistakes) {
   }
   for (std::size_t at = 1; at < size(); ++at)
     if (const RowKey key = keyOf(row(at)); key == keyOf(row(at - 1)))
-      mistakes.push_back(placeOf(textOf(key)) + ": a row of this key follows from others");
+      mistakes.push_back(placeOf(textOf(key)) + ": a generated row has this key already");
 }
 
 std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }
@@ -218,7 +218,7 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
   const auto checkText = [&](const Text& text, bool isFilledLater) {
     if (!isFilledLater && hasPlaces(text.shown))
       mistakes.push_back(
-          fmt::format("{}.{}: nothing fills in a place of \"{}\"", placeOfRow(current), within, text.shown));
+          fmt::format("{}.{}: unfilled placeholder in \"{}\"", placeOfRow(current), within, text.shown));
   };
   const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {

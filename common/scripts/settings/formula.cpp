@@ -110,7 +110,7 @@ static void parse(const std::string& formula, const std::function<void(Parser& p
 static double valueOf(const Parser& parser) {
   int results = 0;
   const double value = *parser.Eval(results);
-  if (results != 1) throw mu::ParserError("a comma stands in it");
+  if (results != 1) throw mu::ParserError("unexpected comma");
   return value;
 }
 
@@ -134,7 +134,7 @@ void Formula::check() const {
     double lv = 0;
     parser.DefineVar("lv", &lv);
     for (; lv <= kHighestLv; ++lv)
-      if (!std::isfinite(valueOf(parser))) throw mu::ParserError("it has no value at level " + numberText(lv));
+      if (!std::isfinite(valueOf(parser))) throw mu::ParserError("no finite value at level " + numberText(lv));
   };
   try {
     parse(text, tryAllLevels);

@@ -17,13 +17,13 @@ bool hasPlaces(std::string_view text) {
 std::size_t countPlaces(std::string_view text) {
   std::size_t count = 0;
   for (std::size_t at = 0; (at = text.find('%', at)) != std::string_view::npos; ++at, ++count)
-    if (!text.substr(at).starts_with("%s")) convert::wrongValue(fmt::format("\"{}\": a % other than %s", text));
+    if (!text.substr(at).starts_with("%s")) convert::wrongValue(fmt::format("\"{}\": a % can only be part of %s", text));
   return count;
 }
 
 void checkPlaces(std::string_view text, std::size_t values) {
   if (const std::size_t count = countPlaces(text); count > values)
-    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", text, count, values));
+    convert::wrongValue(fmt::format("\"{}\" has more placeholders ({}) than values ({})", text, count, values));
 }
 
 std::string fillPlaces(std::string text, std::span<const std::string> values) {

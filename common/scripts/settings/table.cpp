@@ -128,7 +128,7 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
     if (name == "SpecialHero.list") return global::SpecialHero::list.find(key.numbers[0]) != nullptr;
     if (name == "FightMap.list") return global::FightMap::list.find(key.numbers[0]) != nullptr;
     const auto table = known.find(name);
-    if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
+    if (table == known.end()) throw Error(fmt::format("unknown table {}", name));
     return table->second->has(key);
   };
   Mistakes mistakes;
@@ -139,7 +139,7 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
 
 void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vector<std::string>& folders) {
   for (const std::string& folder : folders)
-    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": there is no such folder of design tables");
+    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": this folder of design tables does not exist");
   stopAt(sideBySide(tables.size(), [&](std::size_t at, Mistakes& mistakes) {
     tables[at]->open(filesOf(folders, tables[at]->path()), mistakes);
   }));

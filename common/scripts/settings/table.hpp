@@ -189,7 +189,7 @@ auto* findRow(auto&& rows, int id) {
 }
 
 /// A rule looked for what isn't there.
-inline constexpr const char* kLeadsNowhere = "a number in it leads nowhere";
+inline constexpr const char* kLeadsNowhere = "an id in it names a row that does not exist";
 
 /// Makes what follows from a row. The start says where the row stands when that fails.
 template <class Row, auto... Keys, class Make>

@@ -27,7 +27,7 @@ struct TitleRow {
 
   void complete() const {
     if (conditionId == egame::TitleType::AllPractice && !needVal2)
-      convert::wrongValue("it has no needVal2, the level of all practices");
+      convert::wrongValue("needVal2, the level of all practices, is missing");
     checkPlaces(conditionDesc.shown, needVal2 ? 2 : 1);
   }
   Value toValue() const;

@@ -14,7 +14,7 @@ namespace kx::settings {
 
 void CopiesRow::complete() const {
   checkWindow(specialOpenTime, specialCloseTime);
-  if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("its special time has no specialSmpLv");
+  if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("specialOpenTime needs specialSmpLv");
 }
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {
@@ -28,13 +28,13 @@ void CopiesRow::finish(std::vector<CopiesRow>& rows) {
 static std::string featuredBook(const CopiesRow& copy) {
   const auto& pool = Price[copy.pricesId].itemInfo.rateInfo;
   const ItemRow* const book = pool.empty() ? nullptr : Item.find(Item[pool.front().id].produceId.value_or(0));
-  if (book == nullptr || !book->kongfuId) convert::wrongValue("it has no name, and no book to be named after");
+  if (book == nullptr || !book->kongfuId) convert::wrongValue("name is missing, and its copies give no book to name it after");
   return Text(Art[*book->kongfuId].title);
 }
 
 void DailyActivityRow::complete() {
-  if (copiesList[0] == 0) convert::wrongValue("it has no copiesList");
-  if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime come together");
+  if (copiesList[0] == 0) convert::wrongValue("copiesList is missing");
+  if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime must be set together");
   if (openTime) checkWindow(*openTime, *closeTime);
   checkWindow(specialOpenTime, specialCloseTime);
   for (std::size_t floor = 1; floor < copiesList.size(); ++floor) copiesList[floor] = copiesList[floor - 1] + 1;

@@ -25,7 +25,7 @@ static PlayerAttr attrOf(KongfuAttrType weapon) {
 static constexpr std::size_t kSlots = 4;  // of a break
 
 void KongfuBreaksRow::complete() {
-  if (each.size() > kSlots || inTurn.empty()) convert::wrongValue("it doesn't fill the slots of a break");
+  if (each.size() > kSlots || inTurn.empty()) convert::wrongValue("each can have at most 4 items, and inTurn needs one or more");
 }
 
 KongfuBreak KongfuBreaksRow::at(Quality quality, int turn) const {

@@ -41,7 +41,7 @@ static int worthOf(const NpcRow& npc) {
 }
 
 static void strengthen(NpcRow& npc) {
-  if (npc.power == 0) convert::wrongValue("he has no power, and no level of the story gives him one");
+  if (npc.power == 0) convert::wrongValue("power is missing, and no story level has this opponent");
   const int power = worthOf(npc);
   const double body = power * (1 - kShareOfKongfu), skill = power * kShareOfKongfu;
   const int level = 1 + (power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
@@ -66,7 +66,7 @@ static void fillArena(std::vector<NpcRow>& rows) {
   std::vector<NpcRow> written{std::move_iterator(first), std::move_iterator(rows.end())};
   rows.erase(first, rows.end());
   if (written.empty() || written.front().id != arena.MinNpcId)
-    convert::wrongValue(fmt::format("the arena has no weakest opponent: there is no {}", arena.MinNpcId));
+    convert::wrongValue(fmt::format("the arena's weakest opponent, {}, is missing", arena.MinNpcId));
   auto next = written.begin();
   for (int id = arena.MinNpcId; id <= arena.MaxNpcId; ++id) {
     if (next != written.end() && next->id == id) ++next;
@@ -74,7 +74,8 @@ static void fillArena(std::vector<NpcRow>& rows) {
     npc.id = id;
     npc.power = 2 * arena.FightAbs * (id - arena.MinNpcId + 1);
   }
-  if (next != written.end()) throw RowError(Npc.nameOf(*next), "the arena ends before him");
+  if (next != written.end()) 
+    throw RowError(Npc.nameOf(*next), fmt::format("the arena's last opponent is {}", arena.MaxNpcId));
 }
 
 void NpcRow::finish(std::vector<NpcRow>& rows) {

@@ -20,8 +20,8 @@ AttrRange AttrRange::from(const Json& json) {
   AttrRange range;
   if (isRecord(json)) {
     readFields(json, range);
-    if (sizeOf(json) != 2) convert::wrongValue("a range has min and max");
-    if (range.min > range.max) convert::wrongValue("a range runs upwards");
+    if (sizeOf(json) != 2) convert::wrongValue("a range needs min and max");
+    if (range.min > range.max) convert::wrongValue("min is above max");
   } else {
     read(json, range.min);
     range.max = range.min;
@@ -65,12 +65,12 @@ std::string propIcon(int id) { return fmt::format("images/icon/prop/{}.png", id)
 /// What a row tells its script.
 static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
   for (const std::string& text : item.params)
-    if (!text.empty() && !readNumber(text)) convert::wrongValue("a number is wanted, not " + text);
+    if (!text.empty() && !readNumber(text)) convert::wrongValue("expected a number, not " + text);
   const int script = item.scriptId.value_or(0);
   checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
               TitleParams>(script, item.params, visitor);
   for (std::size_t at = 0; isTold<ChoiceParams>(script) && at < item.params.size(); at += 2)
-    if (item.params[at].empty() != item.params[at + 1].empty()) convert::wrongValue("each item comes with its number");
+    if (item.params[at].empty() != item.params[at + 1].empty()) convert::wrongValue("each item needs a count, and each count an item");
 }
 
 void ItemRow::eachName(const CheckName& check) const {
@@ -87,11 +87,11 @@ void ItemRow::eachName(const CheckName& check) const {
 void ItemRow::complete() {
   using enum ItemType;
   convert::within("params", [&] { checkParams(*this); });
-  if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment has equipPoint and limitLv");
-  if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book has kongfuId");
-  if (class_ == Equip && maxCount != 1) convert::wrongValue("a slot of the bag holds one piece of equipment: maxCount is 1");
+  if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment needs equipPoint and limitLv");
+  if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book needs kongfuId");
+  if (class_ == Equip && maxCount != 1) convert::wrongValue("maxCount must be 1 for equipment");
   if (!scriptId && std::ranges::any_of(params, std::not_fn(&std::string::empty)))
-    convert::wrongValue("it has params, and no scriptId that reads them");
+    convert::wrongValue("params need a scriptId");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
@@ -174,7 +174,7 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
   completeBreakItems(rows);
   for (const ItemRow& item : rows)
     if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && item.needNum.value_or(0) < 1)
-      throw RowError(Item.nameOf(item), "it doesn't say how many compose one");
+      throw RowError(Item.nameOf(item), "needNum must be positive");
 }
 
 Value ItemRow::toValue() const {

@@ -24,7 +24,7 @@ struct TierBoxRow {
 
   void complete() const {
     for (const auto& text : {name, desc}) checkFormat(text.shown, {"一"});
-    if (price > 0 && !opens) convert::wrongValue("it has a price, and never opens");
+    if (price > 0 && !opens) convert::wrongValue("a box with a price needs opens");
   }
 };
 BOOST_DESCRIBE_STRUCT(TierBoxRow, (), (id, name, desc, quality, icon, highIcon, opens, price, priceStep))

@@ -33,7 +33,7 @@ static bool hasValue(const SkillRow& skill, const std::string& key) {
   const auto number = readNumber(key);
   const std::size_t position = number ? SkillRow::positionOf(*number) : skill.scriptParam.size();
   if (position >= skill.scriptParam.size() || skill.scriptParam[position].empty())
-    convert::wrongValue(fmt::format("it shows \"{}\", which the skill doesn't have", key));
+    convert::wrongValue(fmt::format("the skill has no parameter \"{}\"", key));
   return true;
 }
 
@@ -46,9 +46,9 @@ static void checkDesc(const SkillRow& skill) {
   const auto values = std::ranges::count_if(parts | std::views::drop(1), isFilled);
   const auto placeholders = countPlaceholders(parts.front());
   if (placeholders > values)
-    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", parts.front(), placeholders, values));
+    convert::wrongValue(fmt::format("\"{}\" has more placeholders ({}) than values ({})", parts.front(), placeholders, values));
   if (!isFormat && hasPlaces(skill.desc.shown))
-    convert::wrongValue(fmt::format("\"{}\" is no format, as no key stands behind it", skill.desc.shown));
+    convert::wrongValue(fmt::format("\"{}\" has placeholders, but no keys after them", skill.desc.shown));
 }
 
 void SkillRow::complete() {

@@ -26,7 +26,7 @@ struct AcupointRow {
   int posy = 0;
 
   void complete() const {
-    if (id / 100 != meridianId) convert::wrongValue("its id is another meridian's");
+    if (id / 100 != meridianId) convert::wrongValue("the id must begin with meridianId");
   }
 };
 BOOST_DESCRIBE_STRUCT(AcupointRow, (), (id, name, desc, meridianId, quality, type, needItemId, needItemNum, hotTime,

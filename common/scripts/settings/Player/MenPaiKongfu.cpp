@@ -6,7 +6,7 @@
 namespace kx::settings {
 
 void MenPaiKongfuRow::complete() {
-  if (befKongufId && !befKongufLv) convert::wrongValue("it has befKongufId, but no befKongufLv");
+  if (befKongufId && !befKongufLv) convert::wrongValue("befKongufId needs befKongufLv");
   if (kongfuName.empty()) kongfuName = Text(Art[kongfuId].title);
 }
 

@@ -9,7 +9,7 @@ void EventRow::complete() const {
   if (dropList)
     for (const auto& gains : *dropList)
       if (std::ranges::count(gains, 0, &Id<"Item">::id) > 0)
-        convert::wrongValue("an encounter may give three things in each tier");
+        convert::wrongValue("dropList needs 3 items for each tier");
   for (const EventResult& result : results) countPlaces(result.desc.shown);
 }
 
@@ -23,7 +23,7 @@ void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
     const int model = scenario.endingsOf ? scenario.endingsOf->id : scenario.id;
     const auto like = std::ranges::find(rows, model, &ScenarioRow::id);
     if (like == rows.end() || like->endings.size() != 5)
-      throw RowError(Scenario.nameOf(scenario), "a scenario has five endings");
+      throw RowError(Scenario.nameOf(scenario), "a scenario needs 5 endings");
     if (scenario.endingsOf) scenario.endings = like->endings;
   }
 }

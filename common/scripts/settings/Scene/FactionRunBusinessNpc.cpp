@@ -55,7 +55,7 @@ int moneyOf(const FactionRunBusinessNpcRow& team, const Purses& purses) {
     if (hero == -1) continue;
     const auto purse = purses.find(hero);
     if (purse == purses.end())
-      throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("no hero {} travels", hero));
+      throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("hero {} doesn't go on trade runs", hero));
     money += purse->second;
   }
   return static_cast<int>(std::ceil(money));
@@ -82,12 +82,12 @@ void addEvenTeams(std::vector<FactionRunBusinessNpcRow>& teams, const Purses& pu
 }  // namespace
 
 void FactionRunBusinessNpcRow::complete() const {
-  if (std::ranges::find(npcId, -1) != npcId.end()) convert::wrongValue("three heroes make a team");
+  if (std::ranges::find(npcId, -1) != npcId.end()) convert::wrongValue("npcId must list 3 heroes");
 }
 
 void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& rows) {
   if (rows.size() != kWays * kTeams || rows.front().id != kFirstMixed || rows.back().id != kFirstEqual - 1)
-    convert::wrongValue(fmt::format("the rows {} to {} are wanted", kFirstMixed, kFirstEqual - 1));
+    convert::wrongValue(fmt::format("expected the rows {} to {}", kFirstMixed, kFirstEqual - 1));
   const Purses purses = pursesOfHeroes();
   const std::vector<int> stops = stopsOnTheWay();
   addEvenTeams(rows, purses);

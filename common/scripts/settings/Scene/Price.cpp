@@ -40,7 +40,7 @@ PriceItems PriceItems::from(const Json& json) {
   PriceItems pool;
   for (auto& [ids, own, count, rate] : groups) {
     ids.list.resize(ids.list.size() + static_cast<std::size_t>(std::max(own, 0)));
-    if (ids.list.empty()) convert::wrongValue("it names no item");
+    if (ids.list.empty()) convert::wrongValue("id or own is missing");
     for (const int id : ids.list) {
       pool.rateInfo.push_back({id, count, rate});
       pool.allRate += rate;
@@ -56,13 +56,14 @@ PriceDraws PriceDraws::from(const Json& json) {
 
 static void closeRange(const char* name, std::optional<int> low, std::optional<int>& high) {
   if (!high) high = low;
-  if (high && (!low || *low > *high)) convert::wrongValue(std::string(name) + " has no lower end, or a higher one");
+  if (high && (!low || *low > *high)) 
+    convert::wrongValue(std::string(name) + ": the maximum is below the minimum, or the minimum is missing");
 }
 
 /// Puts items into the places that a pool has left to them.
 static void fillPlaces(std::vector<PriceItem>& pool, std::span<const Id<"Item">> items) {
   if (std::ranges::count_if(pool, [](const PriceItem& place) { return place.id == 0; }) != std::ssize(items))
-    convert::wrongValue("own wants an item for each place that the pool leaves to it");
+    convert::wrongValue("own must list as many items as the pool has entries without an id");
   auto next = items.begin();
   for (PriceItem& place : pool)
     if (place.id == 0) place.id = *next++;
@@ -76,7 +77,8 @@ void PriceRow::complete() {
   closeRange("rmb", rmb, maxRmb);
   const bool givesOneOrBoth = itemRate == 1000 && !isCopy && itemInfo.rateInfo.size() == 2 && numRate.allRate > 0 &&
                               numRate.rateInfo.rbegin()->first <= 2;
-  if (pseudoRandom && !givesOneOrBoth) convert::wrongValue("pseudoRandom needs one of two items, or both");
+  if (pseudoRandom && !givesOneOrBoth) 
+    convert::wrongValue("pseudoRandom needs itemRate 1000, two items in the pool, one or two draws, and no isCopy");
 }
 
 /// A package that an item opens into bears the item's name.
@@ -149,7 +151,7 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
   }
   for (const PriceRow& row : rows)
     if (!row.itemInfo.rateInfo.empty() && row.numRate.allRate == 0)
-      throw RowError(Price.nameOf(row), "it doesn't say how many items are drawn");
+      throw RowError(Price.nameOf(row), "numRate, the number of items drawn, is missing");
 }
 
 Value PriceRow::toValue() const { return shownWithout(*this, {"id", "own"}); }

@@ -22,7 +22,7 @@ static std::string titles(int tier, int sort) {
     if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier && std::ranges::find(wild, art.title) == wild.end())
       wild.push_back(art.title);
   const int count = kCount.at(tier - 1);
-  if (wild.empty()) convert::wrongValue(fmt::format("there is no wild kung fu of tier {}", tier));
+  if (wild.empty()) convert::wrongValue(fmt::format("Art has no wild kung fu of tier {}", tier));
   std::string told;
   for (int title = 0; title < count; ++title) {
     if (title % kInLine == 0) told += "\n";
@@ -47,8 +47,9 @@ void SceneRow::complete() {
   type = 1;
   lv = id / 100;
   sort = id % 100;
-  if (lv < 1 || lv > 6 || sort < 1 || sort > 5) convert::wrongValue(fmt::format("no tier has a scene {}", id));
-  if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("a scene has a cast of six");
+  if (lv < 1 || lv > 6 || sort < 1 || sort > 5) 
+    convert::wrongValue("the id must be 100 times the tier, 1 to 6, plus a number from 1 to 5");
+  if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("cast must have 6 names");
   const int place = (lv - 1) * 5 + sort;
   map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
   if (!drop.shown.empty()) return;  // told in the row

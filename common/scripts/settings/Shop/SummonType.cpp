@@ -10,8 +10,8 @@ void SummonTypeRow::complete() {
   typeId = id;
   const bool isForSilver = oneMoney || tenMoney, isForGold = oneRmb || tenRmb;
   if (isForSilver == isForGold || oneMoney.has_value() != tenMoney.has_value() || oneRmb.has_value() != tenRmb.has_value())
-    convert::wrongValue("one draw has a price, and ten have one, in the same currency");
-  if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeType must be above 0 where there are free draws");
+    convert::wrongValue("set oneMoney and tenMoney, or oneRmb and tenRmb");
+  if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeTimes needs freeType");
   if (endTime) checkWindow(startTime, *endTime);
   if (!kongfuId.empty()) fill(desc, Text(Art[kongfuId.front()].title).shown);
 }

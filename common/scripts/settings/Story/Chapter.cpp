@@ -14,7 +14,7 @@ using Levels = std::map<int, ChapterRow>;
 
 static ChapterRow& levelOf(Levels& levels, int id) {
   const auto found = levels.find(id);
-  if (found == levels.end()) convert::wrongValue(fmt::format("there is no level {}", id));
+  if (found == levels.end()) convert::wrongValue(fmt::format("level {} is missing", id));
   return found->second;
 }
 
@@ -64,7 +64,7 @@ static void completeLevel(ChapterRow& level, Levels& levels) {
   placeLevel(level);
   if (isElite(level.id)) completeElite(level, levels);
   if (level.class_ == 1) {
-    if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("it has no price1 or price2");
+    if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("price1 or price2 is missing");
     return;
   }
   const ChapterRow& first = levelOf(levels, level.id - (level.class_ - 1) * kLevelsOfTier);
@@ -76,9 +76,9 @@ RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id)
 
 void ChapterRow::complete() {
   if (numberOf(id) < 1 || numberOf(id) > kLevels || id > eliteOf(kLevels))
-    convert::wrongValue(fmt::format("the story's levels are 1 to {}, and their elite twins", kLevels));
-  if (!isElite(id) && npc.size() != 1) convert::wrongValue("a level has one opponent");
-  if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("a level has fight and battleMap");
+    convert::wrongValue(fmt::format("the id must be 1 to {}, or {} to {} for an elite level", kLevels, eliteOf(1), eliteOf(kLevels)));
+  if (!isElite(id) && npc.size() != 1) convert::wrongValue("npc must list one opponent");
+  if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("fight or battleMap is missing");
 }
 
 void ChapterRow::finish(std::vector<ChapterRow>& rows) {

@@ -19,22 +19,22 @@ static bool isToken(std::string_view token) {
 
 static std::string portraitPath(const std::string& digits) {
   if (digits.size() != 3 || !std::ranges::all_of(digits, isDigit))
-    convert::wrongValue("a portrait is written with three digits, not " + digits);
+    convert::wrongValue("image must be three digits, not " + digits);
   return "images/icon/npc/npc_" + digits + ".png";
 }
 
 void DramaRow::complete() {
   const bool isPlayer = name.empty();
-  if (content.empty()) convert::wrongValue("the line says nothing");
-  if (const std::size_t count = countPlaces(content.shown); count != param.size())
-    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} in param", content.shown, count, param.size()));
+  if (content.empty()) convert::wrongValue("content is missing");
+  if (countPlaces(content.shown) != param.size())
+    convert::wrongValue("param needs an entry for each placeholder of \"" + content.shown + "\"");
   for (const std::string& token : param)
-    if (!isToken(token)) convert::wrongValue("there is no token " + token);
+    if (!isToken(token)) convert::wrongValue("unknown token " + token);
 
-  if (isPlayer && !image.empty()) convert::wrongValue("the player has no portrait, and whoever has one has a name");
+  if (isPlayer && !image.empty()) convert::wrongValue("name is missing: only others than the player have an image");
   if (!image.empty()) image = portraitPath(image);
   if (pos == 0) pos = isPlayer ? 1 : 2;
-  if (pos != 1 && pos != 2 && id != kExample) convert::wrongValue(fmt::format("there is no side {}", pos));
+  if (pos != 1 && pos != 2 && id != kExample) convert::wrongValue(fmt::format("pos must be 1 or 2, not {}", pos));
 }
 
 /// Whether a line comes next: in the same segment, or as the first of a segment or drama.
@@ -50,11 +50,11 @@ void DramaRow::finish(const std::vector<DramaRow>& rows) {
   for (const DramaRow& row : rows) {
     if (row.id == kExample) continue;
     const auto stop = [&](const char* problem) { throw RowError(Drama.nameOf(row), problem); };
-    if (!follows(row, last)) stop("the line before it is missing");
+    if (!follows(row, last)) stop("the line before this one is missing");
     last = &row;
     if (row.line == 1) playersSide = 0;
     if (!row.name.empty()) continue;
-    if (playersSide != 0 && playersSide != row.pos) stop("the player has changed sides");
+    if (playersSide != 0 && playersSide != row.pos) stop("the player's pos must stay the same");
     playersSide = row.pos;
   }
 }
