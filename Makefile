@@ -1,17 +1,21 @@
 # make play                a server, a client and a battle, on this machine
 # make test                all tests
 # make test ONLY='Price*'  some of them
-# make edits               some twenty changes to a copy of the sources, each given to a running server
-# make bench               measurements, as ratios within one run
-# make build               the program; a server that is running takes the new code with rl()
-# Each installs what is missing (packages.txt), builds what it needs in build/ and runs.
+# make edits               tests the hot reload with some twenty changes to a copy of the sources
+# make bench               benchmarks, as ratios within one run
+# make phone               compiles the layer with clang and libc++, as for phones
+# make build               the program kx; a running server loads the new code with rl()
+# Each installs missing packages (packages.txt), builds in build/ and runs.
 
 BUILD := build
 CMAKE_FLAGS :=
 ONLY := *-*.DISABLED_*
-TARGETS := game  # always: an older program can't use a newer library
+TARGETS := game  # always built: an older program can't use a newer library
+PACKAGES := $(shell cat packages.txt)
+# On one core, Ninja would start two compilers, for which 2 GB of memory may be too little.
+export CMAKE_BUILD_PARALLEL_LEVEL ?= $(shell nproc)
 
-.PHONY: play test edits bench build packages clean
+.PHONY: play test edits bench phone build packages clean
 
 play: build
 	@$(BUILD)/kx play
@@ -28,13 +32,19 @@ bench: TARGETS += kx_bench
 bench: build
 	@$(BUILD)/kx_bench
 
+phone: BUILD := build-phone
+phone: CMAKE_FLAGS := -D CMAKE_CXX_COMPILER=clang++-19 -D CMAKE_CXX_FLAGS=-stdlib=libc++ -D BUILD_SHARED_LIBS=OFF
+phone: TARGETS := layer host
+phone: PACKAGES += clang-19 libc++-19-dev libc++abi-19-dev
+phone: build
+
 build: packages
 	@test -d $(BUILD) || echo "Building. The first time takes some minutes."
 	@cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 	@cmake --build $(BUILD) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 
 packages:
-	@missing=$$(for name in $$(cat packages.txt); do \
+	@missing=$$(for name in $(PACKAGES); do \
 	  dpkg-query -W -f '$${db:Status-Status}' $$name 2> /dev/null | grep -q ^installed || echo $$name; done); \
 	if [ -n "$$missing" ]; then \
 	  echo "Installing" $$missing; \

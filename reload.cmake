@@ -1,5 +1,5 @@
-# What lets a running server take new code (common/scripts/base/hot_code.cpp): g++ on x86-64 Linux knows these flags, and
-# nothing else in the build asks for them. Elsewhere, a reload says that it can't.
+# The flags for the hot reload (common/scripts/base/hot_code.cpp), which works with g++ on x86-64 Linux only. Elsewhere,
+# reloads are refused.
 if(NOT (BUILD_SHARED_LIBS AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_SYSTEM_NAME STREQUAL "Linux"
     AND CMAKE_SYSTEM_PROCESSOR STREQUAL "x86_64"))
   function(add_mark)
@@ -11,17 +11,18 @@ endif()
 set(reload_definitions KX_RELOADS)
 set_source_files_properties(common/scripts/base/hot_code.cpp PROPERTIES COMPILE_DEFINITIONS ${reload_definitions})
 
-# Every function begins with room for a jump to the version that replaces it. The compiler also lists these places;
-# nobody needs the list, and the linker stumbles over it.
+# Every function starts with space for a jump to its new version. The compiler also emits a section that lists these
+# places; it is discarded, because it isn't needed and causes link errors.
 set(reload_options -fpatchable-function-entry=24,22 -ffunction-sections -fno-ipa-icf -fcf-protection=none)
 file(CONFIGURE OUTPUT entries.ld
   CONTENT "SECTIONS { /DISCARD/ : { *(__patchable_function_entries) } } INSERT AFTER .text;\n")
-# New code may do otherwise what the callers of a function know of the old one.
+# No interprocedural analysis: callers must not rely on what a function's current version does.
 set(reload_layer_options -fno-ipa-ra -fno-ipa-modref -fno-ipa-pure-const -fno-ipa-reference -fkeep-static-functions)
-# The linker notes what it writes into the code, so that versions can be compared whose functions lie elsewhere.
+# Keeps relocations, so that functions can be compared between versions even if addresses differ.
 set(reload_link_options -Wl,--build-id -Wl,--emit-relocs)
 
-# A program carries the mark of the library that it was linked with, and is linked anew with each.
+# Programs contain the build id ("mark") of the library that they were linked with, so they are relinked when it
+# changes.
 function(add_mark library)
   add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/mark.ld
     COMMAND ${PROJECT_SOURCE_DIR}/common/scripts/base/mark $<TARGET_FILE:${library}> ${PROJECT_BINARY_DIR}/mark.ld

@@ -14,7 +14,7 @@ namespace kx::bench {
 
 namespace {
 
-/// A layer that is ready for battles and logs nothing.
+/// A layer for battles, without a log.
 class Arena {
  public:
   Arena() { host::startLayer(true); }
@@ -30,7 +30,7 @@ class Arena {
   Layer mLayer{services(), 1};
 };
 
-/// Two of them fight for some forty rounds when they know only what is simple.
+/// With simple kung fu, a battle between two of them takes some forty rounds.
 fight::PlayerFightInfo fighter(std::span<const int> kongfu) {
   using enum egame::PlayerFightAttr;
   fight::PlayerFightInfo made;
@@ -41,7 +41,7 @@ fight::PlayerFightInfo fighter(std::span<const int> kongfu) {
   return made;
 }
 
-/// Fighters who meet in turns.
+/// Fighters who take turns: each fights the next one.
 class Fighters {
  public:
   explicit Fighters(std::vector<fight::PlayerFightInfo> all) : mAll(std::move(all)) {}
@@ -63,7 +63,7 @@ Fighters beginners() {
                    fighter(std::array{20102, 20202, 20303, 20402, 20505, 20602})});
 }
 
-/// All kung fu, buffs and needles of the game, spread over its players. Their battles last as long as the beginners'.
+/// Players who together use all kung fu, buffs and needles of the game. Their battles take as long as the beginners'.
 Fighters everybody() {
   Random random(1);
   std::vector<int> kongfu, needles;
@@ -86,44 +86,44 @@ Fighters everybody() {
 
 double battlesPerSecond(int threads) {
   constexpr int kBattles = 20'000;
-  std::barrier together(threads + 1);
+  std::barrier barrier(threads + 1);
   std::vector<std::jthread> fighting;
   for (int at = 0; at < threads; ++at)
     fighting.emplace_back([&] {
       const Arena arena;
       Fighters fighters = everybody();
-      for (int times = 0; times < kBattles; ++times) fighters.fight();  // each thread works its skills out once
-      together.arrive_and_wait();
+      for (int times = 0; times < kBattles; ++times) fighters.fight();  // warms up the thread's caches
+      barrier.arrive_and_wait();
       for (int times = 0; times < kBattles; ++times) fighters.fight();
-      together.arrive_and_wait();
+      barrier.arrive_and_wait();
     });
-  together.arrive_and_wait();
+  barrier.arrive_and_wait();
   const auto start = std::chrono::steady_clock::now();
-  together.arrive_and_wait();
+  barrier.arrive_and_wait();
   return threads * kBattles / std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 void run() {
   const Arena arena;
-  Fighters old = beginners(), all = everybody();
+  Fighters simple = beginners(), all = everybody();
   constexpr int kBattles = 2000;
   for (int times = 0; times < kBattles; ++times) all.fight();
   std::size_t rounds = 0;
   const std::int64_t before = allocations();
   for (int times = 0; times < kBattles; ++times) rounds += all.fight().size();
-  show("of a battle", static_cast<double>(allocations() - before) / kBattles, "allocations");
-  show("of a battle", static_cast<double>(rounds) / kBattles, "rounds");
+  show("per battle", static_cast<double>(allocations() - before) / kBattles, "allocations");
+  show("per battle", static_cast<double>(rounds) / kBattles, "rounds");
 
-  const double alone = battlesPerSecond(1);
-  const double together = battlesPerSecond(8);
-  show("on one core", alone, "battles a second");
-  show("from eight threads", together, "battles a second");
-  show("from eight threads, against one", together / alone, "x");
+  const double one = battlesPerSecond(1);
+  const double eight = battlesPerSecond(8);
+  show("with one thread", one, "battles per second");
+  show("with eight threads", eight, "battles per second");
+  show("speed-up with eight threads", eight / one, "x");
 
-  measure({"a battle with anything that the game has", "one with simple kung fu", 4, [&] { all.fight(); },
-           [&] { old.fight(); }});
-  const fight::Rounds report = old.fight();
-  measure({"a battle", "making a record of its report, to be sent", 1, [&] { old.fight(); },
+  measure({"a battle with all kinds of skills", "one with simple kung fu", 4, [&] { all.fight(); },
+           [&] { simple.fight(); }});
+  const fight::Rounds report = simple.fight();
+  measure({"a battle", "converting its report to a record", 1, [&] { simple.fight(); },
            [&] { benchmark::DoNotOptimize(report.toValue()); }});
 }
 

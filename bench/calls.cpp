@@ -4,7 +4,7 @@
 
 namespace kx::bench {
 
-/// Both are called from the same loop, so that nothing differs but what is called.
+/// The same loop for both functions, so that only the called code differs.
 static auto callsOf(std::int64_t (*getWeek)(std::int64_t, int, int)) {
   return [getWeek] {
     for (int at = 0; at < 1000; ++at) benchmark::DoNotOptimize(getWeek(at, 2, 5));
@@ -12,7 +12,7 @@ static auto callsOf(std::int64_t (*getWeek)(std::int64_t, int, int)) {
 }
 
 static void run() {
-  measure({"a call into a module that can be reloaded", "one into a library that can't", 1.2,
+  measure({"a call of a function that can be reloaded", "one of a function that can't", 1.2,
            callsOf(&time_mgr::getWeekByDayHour), callsOf(&plain::getWeekByDayHour)});
 }
 

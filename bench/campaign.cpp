@@ -9,26 +9,26 @@
 #include <limits>
 #include <numeric>
 
-/// Players who climb through the story, and through its elite levels: what each stage takes them. Whoever balances the
-/// game sees here where the way is too steep, and where it is flat.
+/// Simulates players who climb through the story and its elite levels, and shows the effort for each stage. This helps
+/// to balance the game: where is it too hard, and where too easy?
 namespace kx::bench {
 
 namespace {
 
 constexpr int kInStage = 15, kStages = 12, kLevels = kInStage * kStages;
-constexpr int kMostDays = 365;
+constexpr int kMaxDays = 365;
 
-/// A player's way through one of the two: the day on which he clears each level, how long he stood before it, and his
-/// attempts there.
+/// A player's progress in the story or in the elite levels. By level: the day on which he clears it, the days since the
+/// level before, and his attempts.
 struct Climb {
   std::array<double, kLevels> days, waits{}, attempts{};
 
-  Climb() { days.fill(kMostDays); }
+  Climb() { days.fill(kMaxDays); }
   void note(const host::Career& career, int from, double day) {
     const int next = career.nextLevel(from);
     const int cleared = next == 0 ? kLevels : next - from;
     for (int at = 0; at < cleared; ++at) {
-      if (days[at] != kMostDays) continue;
+      if (days[at] != kMaxDays) continue;
       days[at] = day;
       waits[at] = at == 0 ? day : day - days[at - 1];
       attempts[at] = career.attempts().at(from + at);
@@ -45,7 +45,7 @@ Climbs climb(host::RestingClock& clock, int number) {
   host::Career career(player, clock);
   const double begin = clock.time;
   Climbs climbs;
-  for (double day = 0; day < kMostDays && climbs.elite.days.back() == kMostDays; day = (clock.time - begin) / 86400) {
+  for (double day = 0; day < kMaxDays && climbs.elite.days.back() == kMaxDays; day = (clock.time - begin) / 86400) {
     career.climb(host::Career::kEnd);
     climbs.story.note(career, 1, day);
     climbs.elite.note(career, 1001, day);
@@ -54,23 +54,23 @@ Climbs climb(host::RestingClock& clock, int number) {
   return climbs;
 }
 
-/// So many as are asked for, or as come through in a minute. It says how far they are.
+/// Simulates KX_PLAYERS players, or as many as possible in a minute. Prints the progress.
 std::vector<Climbs> climbAll() {
   const char* wanted = std::getenv("KX_PLAYERS");
-  const int most = wanted == nullptr ? 1000 : std::atoi(wanted);
-  std::vector<Climbs> all(most);
+  const int max = wanted == nullptr ? 1000 : std::atoi(wanted);
+  std::vector<Climbs> all(max);
   std::atomic<int> arrived = 0;
   const double seconds = wanted == nullptr ? 45 : std::numeric_limits<double>::infinity();
-  all.resize(eachInTurn(most, seconds, [&](int number, host::RestingClock& clock) {
+  all.resize(eachInTurn(max, seconds, [&](int number, host::RestingClock& clock) {
     all[number] = climb(clock, number);
-    fmt::print(stderr, "\r  {} players have come through ", ++arrived);
+    fmt::print(stderr, "\r  {} players have finished ", ++arrived);
   }));
   fmt::print(stderr, "\n");
   return all;
 }
 
-/// "stage  8  day  16.5   50 attempts, at most  7.3 (119 送公文的抱着砚), one in ten waits  3.5 days (117)  ▇▇▇▇▇▇": a block
-/// for each day
+/// "stage  8  day  16.5   50 attempts, most at 119 送公文的抱着砚 (7.3), longest wait at 117 (3.5 days for one in ten)",
+/// followed by a bar with a block per day
 void show(const std::vector<Climbs>& all, const char* name, Climb Climbs::*way, int from) {
   const auto figures = [&](const std::array<double, kLevels> Climb::*what, int level) {
     std::vector<double> sorted;
@@ -82,7 +82,7 @@ void show(const std::vector<Climbs>& all, const char* name, Climb Climbs::*way, 
   double before = 0;
   for (int stage = 0; stage < kStages; ++stage) {
     const double day = median(figures(&Climb::days, (stage + 1) * kInStage - 1));
-    if (day == kMostDays) return fmt::print("  stage {:2}: nobody comes through within a year\n", stage + 1);
+    if (day == kMaxDays) return fmt::print("  stage {:2}: the median player needs more than a year\n", stage + 1);
     std::pair<double, int> hardest, longest;
     double attempts = 0;
     for (int level = stage * kInStage; level < (stage + 1) * kInStage; ++level) {
@@ -94,9 +94,9 @@ void show(const std::vector<Climbs>& all, const char* name, Climb Climbs::*way, 
     }
     std::string bar;
     for (int days = static_cast<int>(std::lround(day - before)); days > 0; --days) bar += "▇";
-    fmt::print("  stage {:2}  day {:5.1f}  {:3.0f} attempts, at most {:4.1f} ({} {}), one in ten waits {:4.1f} days ({})  {}\n",
-               stage + 1, day, attempts, hardest.first, hardest.second + from,
-               settings::Chapter[hardest.second + from].name.shown, longest.first, longest.second + from, bar);
+    fmt::print("  stage {:2}  day {:5.1f}  {:3.0f} attempts, most at {} {} ({:.1f}), ", stage + 1, day, attempts,
+               hardest.second + from, settings::Chapter[hardest.second + from].name.shown, hardest.first);
+    fmt::print("longest wait at {} ({:.1f} days for one in ten)  {}\n", longest.second + from, longest.first, bar);
     before = day;
   }
 }

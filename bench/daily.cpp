@@ -11,27 +11,27 @@
 #include <atomic>
 #include <limits>
 
-/// What players meet every day, beside the story: opponents who wait in each tier. Somebody who comes to a tier should
-/// find them hard, and not fear them any more when he leaves it.
+/// The difficulty of daily opponents in each tier. They should be hard for a player who enters the tier, and easy when
+/// he leaves it.
 namespace kx::bench {
 
 namespace {
 
-constexpr int kPlayers = 32, kTiers = 6, kMostDays = 700;
+constexpr int kPlayers = 32, kTiers = 6, kMaxDays = 700;
 constexpr int kTrials = 10;
 
-/// The shares that somebody wins, and how far he comes in the tower.
+/// The percentages of battles that a player wins, and the tower chambers that he clears.
 struct Strength {
   double day = 0, copies = 0, hall = 0, disciples = 0, chambers = 0;
 };
-/// Of a player in each tier, on the first day there and on the last.
+/// On the first and on the last day in a tier.
 struct Stay {
   Strength first, last;
 };
 using Life = std::array<Stay, kTiers>;
 
-/// Of battles against all of these.
-double shareWon(const host::Player& player, const std::vector<int>& npcs) {
+/// The percentage of battles won against these opponents.
+double percentWon(const host::Player& player, const std::vector<int>& npcs) {
   int won = 0;
   for (const int npc : npcs)
     for (int trial = 0; trial < kTrials; ++trial) won += host::fightNpc(player, npc).isWin;
@@ -54,11 +54,11 @@ Strength strengthOf(const host::Player& player, int tier, double day) {
     if (!activity.openTime) copies.push_back(settings::Copies[activity.copiesList[tier - 1]].batNpc);
   for (int sect = 0; sect < global::MenpaiCopies::Copies.last(); ++sect) disciples.push_back(10000 + 10 * sect + tier);
   const int hall = global::MenpaiCopies::Copies[player.info().class_].copies[tier];
-  return {day, shareWon(player, copies), shareWon(player, {settings::Copies[hall].batNpc}), shareWon(player, disciples),
-          static_cast<double>(climbTower(player))};
+  return {day, percentWon(player, copies), percentWon(player, {settings::Copies[hall].batNpc}),
+          percentWon(player, disciples), static_cast<double>(climbTower(player))};
 }
 
-Life live(host::RestingClock& clock, int number, const std::function<void()>& tellOfTier) {
+Life live(host::RestingClock& clock, int number, const std::function<void()>& showProgress) {
   host::Player player = beginner(number);
   host::Career career(player, clock);
   const auto day = [&, begin = clock.time] { return (clock.time - begin) / 86400; };
@@ -69,23 +69,23 @@ Life live(host::RestingClock& clock, int number, const std::function<void()>& te
   }
   for (int tier = 1; tier <= kTiers; ++tier) {
     life[tier - 1].first = strengthOf(player, tier, day());
-    while (player.info().lv == tier && day() < kMostDays) {
+    while (player.info().lv == tier && day() < kMaxDays) {
       career.climb(host::Career::kEnd);
       career.rest();
     }
     life[tier - 1].last = strengthOf(player, tier, day());
-    tellOfTier();
+    showProgress();
   }
   return life;
 }
 
-/// "tier 2  day  10   85 → 100% of the copies": on the first day there, and on the last
+/// "tier 2  day  10   85 → 100% of the copies": from the first to the last day in the tier
 void run() {
   std::array<Life, kPlayers> lives;
   std::atomic<int> passed = 0;
-  const auto tellOfTier = [&] { fmt::print(stderr, "\r  {} of {} tiers lived through ", ++passed, kPlayers * kTiers); };
+  const auto showProgress = [&] { fmt::print(stderr, "\r  {} of {} tiers simulated ", ++passed, kPlayers * kTiers); };
   eachInTurn(kPlayers, std::numeric_limits<double>::infinity(),
-             [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number, tellOfTier); });
+             [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number, showProgress); });
   fmt::print(stderr, "\n");
   for (int tier = 0; tier < kTiers; ++tier) {
     const auto mean = [&](Strength Stay::*moment, double Strength::*figure) {

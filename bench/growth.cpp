@@ -10,10 +10,12 @@
 #include <fmt/core.h>
 
 #include <limits>
+#include <numeric>
 #include <ranges>
 
 /// What learning is worth. A player fights himself, who is behind by one thing that he learned, and then himself with
-/// another kung fu, as good or better: nobody should regret what he learned, and no kung fu decide alone.
+/// another kung fu, as good or better: nobody should regret what he learned, and no kung fu decide alone. And he takes
+/// off some of those that strike: every slot should be worth filling.
 namespace kx::bench {
 
 namespace {
@@ -192,6 +194,37 @@ void showBest(const char* which, const std::vector<int>& ids, std::size_t level,
   fmt::print("\n");
 }
 
+/// A player against himself, who has all that he uses. Every choice of strikers to take off is tried, and the one that
+/// wins most fights on: the share that it wins.
+double shareWithoutSome(const fight::PlayerFightInfo& player) {
+  constexpr int kDuels = 200;
+  Set all, strikers;
+  for (const auto& [slot, used] : player.kongfuUse)
+    (strikes(settings::Kongfu[used.typeId].attrType) ? strikers : all).push_back(used);
+  const std::size_t casts = all.size();
+  all.insert(all.end(), strikers.begin(), strikers.end());
+  const auto shareWithout = [&](unsigned choice, int duels) {
+    Set left = all;
+    for (std::size_t at = strikers.size(); at-- > 0;)
+      if ((choice >> at & 1) != 0) left.erase(left.begin() + static_cast<int>(casts + at));
+    int won = 0;
+    for (int duel = 0; duel < duels; ++duel) won += wins(player, left, all, duel % 2 == 0);
+    return 100.0 * won / duels;
+  };
+  std::pair<double, unsigned> best;
+  for (unsigned choice = 1; choice + 1 < 1u << strikers.size(); ++choice)
+    best = std::max(best, {shareWithout(choice, kDuels), choice});
+  return shareWithout(best.second, 20 * kDuels);
+}
+
+void showWithoutSome(const std::array<fight::PlayerFightInfo, kPlayers>& players) {
+  std::array<double, kPlayers> shares{};
+  eachInTurn(kPlayers, kAsLongAsItTakes,
+             [&](int number, host::RestingClock&) { shares[number] = shareWithoutSome(players[number]); });
+  fmt::print("    {:2.0f}% without the strikers that it pays most to take off (one player: {:.0f}%)\n",
+             std::reduce(shares.begin(), shares.end()) / kPlayers, std::ranges::max(shares));
+}
+
 void run() {
   const Growing players = growUp();
   for (std::size_t level = 0; level < kLevels.size(); ++level) {
@@ -205,6 +238,7 @@ void run() {
                  mean(sharesOf(learnable(), level, players, change, true)));
       std::fflush(stdout);
     }
+    showWithoutSome(players[level]);
     showBest("of the same quality", learnable(), level, players, &changeForAnother<0>);
     std::vector<int> surpassed = learnable();
     std::erase_if(surpassed, [](int id) { return othersFor(id, 2).empty(); });

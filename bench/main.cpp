@@ -42,7 +42,7 @@ std::vector<Group>& groups() {
   static std::vector<Group> all;
   return all;
 }
-bool gAllKept = true;
+bool gAreLimitsKept = true;
 
 double secondsOf(const std::function<void()>& run, int times, Seconds seconds) {
   const double start = seconds();
@@ -50,47 +50,47 @@ double secondsOf(const std::function<void()>& run, int times, Seconds seconds) {
   return (seconds() - start) / times;
 }
 
-/// For somebody who asks for them, or for one that isn't there.
+/// Prints the help, or an error for an unknown name.
 int showNames(std::string_view asked) {
   const bool isHelp = asked == "-h" || asked == "--help";
   std::FILE* const to = isHelp ? stdout : stderr;
-  if (!isHelp) fmt::print(to, "There is no measurement \"{}\".\n", asked);
-  fmt::print(to, "kx_bench [NAME...]: these measurements, or all but the long ones\n");
+  if (!isHelp) fmt::print(to, "Unknown benchmark \"{}\".\n", asked);
+  fmt::print(to, "Usage: kx_bench [NAME...]. Without names, all benchmarks except the long ones are run:\n");
   for (const Group& group : groups())
     fmt::print(to, "  {}{}\n", group.name, group.when == Register::OnlyNamed ? " (long)" : "");
   return isHelp ? 0 : 2;
 }
 
-/// Memory that goes back to the system has to be asked for again, at a price that depends on what else runs.
+/// Makes the allocator keep freed memory. The cost of getting it back from the system would depend on other processes.
 void keepMemory() {
   mi_option_disable(mi_option_allow_decommit);
   mi_reserve_os_memory(1 << 30, true, false);
 }
 
-/// So many runs that a measurement takes a few milliseconds.
+/// The number of runs that takes a few milliseconds.
 int repetitions(const std::function<void()>& run, Seconds seconds) {
   int times = 1;
   while (secondsOf(run, times, seconds) * times < 0.003 && times < 1 << 24) times *= 2;
   return times;
 }
 
-/// Ends the line of a figure.
-void judge(double figure, std::optional<double> atMost) {
-  const bool isKept = !atMost || figure <= *atMost;
-  gAllKept = gAllKept && isKept;
-  if (atMost) fmt::print(" (at most {}{})", *atMost, isKept ? "" : ": TOO MUCH");
+/// Ends the line of a figure with its limit.
+void checkLimit(double figure, std::optional<double> max) {
+  const bool isWithin = !max || figure <= *max;
+  gAreLimitsKept = gAreLimitsKept && isWithin;
+  if (max) fmt::print(" (limit {}{})", *max, isWithin ? "" : ": EXCEEDED");
   fmt::print("\n");
 }
 
 }  // namespace
 
-double secondsWorked() {
+double cpuSeconds() {
   timespec worked{};
   clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &worked);
   return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9;
 }
 
-double secondsPassed() {
+double wallSeconds() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -112,34 +112,33 @@ OnOneCore::~OnOneCore() { sched_setaffinity(0, sizeof mBefore, &mBefore); }
 
 static double ratioOf(const Ratio& ratio) {
   const int subjectTimes = repetitions(ratio.runSubject, ratio.seconds);
-  const int yardstickTimes = repetitions(ratio.runYardstick, ratio.seconds);
+  const int baselineTimes = repetitions(ratio.runBaseline, ratio.seconds);
   std::vector<double> ratios;
   for (int round = 0; round < 41; ++round)
     ratios.push_back(secondsOf(ratio.runSubject, subjectTimes, ratio.seconds) /
-                     secondsOf(ratio.runYardstick, yardstickTimes, ratio.seconds));
+                     secondsOf(ratio.runBaseline, baselineTimes, ratio.seconds));
   return median(ratios);
 }
 
 void measure(const Ratio& ratio) {
   double found = ratioOf(ratio);
-  const auto isTooMuch = [&] { return ratio.atMost && found > *ratio.atMost; };
-  // Once it may be the machine's doing, three times it isn't.
+  const auto isTooMuch = [&] { return ratio.max && found > *ratio.max; };
+  // A busy machine can cause an outlier, but hardly three.
   for (int again = 0; again < 2 && isTooMuch(); ++again) found = ratioOf(ratio);
-  fmt::print("  {:7.2f} x  {}, against {}", found, ratio.subject, ratio.yardstick);
-  judge(found, ratio.atMost);
+  fmt::print("  {:7.2f} x  {}, compared with {}", found, ratio.subject, ratio.baseline);
+  checkLimit(found, ratio.max);
 }
 
 std::int64_t allocations() { return gAllocations; }
 std::int64_t heldBytes() { return gHeldBytes; }
 
-void show(const std::string& what, double figure, const std::string& unit, std::optional<double> atMost) {
+void show(const std::string& what, double figure, const std::string& unit, std::optional<double> max) {
   fmt::print("  {:>9.6g} {}  {}", figure, unit, what);
-  judge(figure, atMost);
+  checkLimit(figure, max);
 }
 
 }  // namespace kx::bench
 
-/// Runs the groups that are named, or all that don't take long.
 int main(int argc, char** argv) {
   using namespace kx::bench;
   keepMemory();
@@ -153,5 +152,5 @@ int main(int argc, char** argv) {
     fmt::print("{}\n", group.name);
     group.run();
   }
-  return gAllKept ? 0 : 1;
+  return gAreLimitsKept ? 0 : 1;
 }

@@ -52,7 +52,7 @@ struct Battle {
   }
 };
 
-/// A story battle's answer whose encoding is about 200 KB.
+/// The response to a story battle, with an encoding of about 200 KB.
 RecordRef battleReport(platform::Serialiser& serialiser, std::string& encoded) {
   Battle battle;
   const RecordRef rounds = record();
@@ -65,7 +65,7 @@ RecordRef battleReport(platform::Serialiser& serialiser, std::string& encoded) {
   return envelope;
 }
 
-/// Several runs in a row: the first one finds the heap as something else left it.
+/// Several runs in a row, because the first one is affected by the state in which others left the heap.
 auto inARow(auto run) {
   return [run] {
     for (int times = 0; times < 10; ++times) run();

@@ -9,34 +9,33 @@
 #include <string>
 #include <vector>
 
-/// Measurements that mean something on any machine, also on a busy one: the work of a subject against that of a
-/// yardstick in the same run.
+/// Benchmarks that are comparable between machines, even busy ones: each is the ratio between a subject and a baseline
+/// that are measured in the same run.
 namespace kx::bench {
 
-/// What all threads of this program have worked. What else the machine does isn't in it.
-double secondsWorked();
-double secondsPassed();
+/// The CPU time of all threads in this process.
+double cpuSeconds();
+double wallSeconds();
 
 using Seconds = double (*)();
 
 struct Ratio {
   std::string subject;
-  std::string yardstick;
-  std::optional<double> atMost;  // the project's own bound, if it has one
+  std::string baseline;
+  std::optional<double> max;  // this project's limit, if any
   std::function<void()> runSubject;
-  std::function<void()> runYardstick;
-  Seconds seconds = &secondsWorked;
+  std::function<void()> runBaseline;
+  Seconds seconds = &cpuSeconds;
 };
 
-/// Runs both in turns, and prints the median of their ratios and whether it keeps its bound. One that doesn't is
-/// measured again.
+/// Runs both alternately and prints the median ratio. If it exceeds its limit, it is measured again, up to three times.
 void measure(const Ratio& ratio);
 
-/// Prints a figure that no yardstick belongs to, such as battles a second or lost answers.
-void show(const std::string& what, double figure, const std::string& unit, std::optional<double> atMost = {});
+/// Prints a figure without a baseline, such as battles per second or lost responses.
+void show(const std::string& what, double figure, const std::string& unit, std::optional<double> max = {});
 
-/// For as long as this lives, the thread and those that it starts take turns on one core. So a figure doesn't depend on
-/// which cores they happen to get.
+/// In its scope, this thread and the threads that it starts run on a single core, so that results don't depend on the
+/// scheduler's choice of cores.
 class OnOneCore {
  public:
   OnOneCore();
@@ -48,14 +47,14 @@ class OnOneCore {
 
 double median(std::vector<double> values);
 
-/// How often this thread has allocated memory.
+/// The number of memory allocations in this thread.
 std::int64_t allocations();
-/// What it has allocated and not given back.
+/// The bytes that this thread has allocated and not freed.
 std::int64_t heldBytes();
 
-/// A file of measurements registers its function once: `const bench::Register timers{"timers", &run};`
+/// Registers a benchmark: `const bench::Register timers{"timers", &run};`
 struct Register {
-  /// What takes long runs only when it is asked for by its name.
+  /// Long benchmarks run only when they are named.
   enum When { Always, OnlyNamed };
   Register(const char* name, void (*run)(), When when = Always);
 };

@@ -24,12 +24,12 @@ static std::vector<Value> readAll() {
   return rows;
 }
 
-/// What a further thread costs: its layer with every module, after it has translated a text.
+/// The memory for an additional thread's layer, with every module.
 static double bytesOfALayer() {
   host::HostServices host;
   Services services = host.services();
   services.logger = nullptr;
-  services.catalogue = nullptr;  // the host's
+  services.catalogue = nullptr;  // it belongs to the host, not to the layer
   const auto before = heldBytes();
   Layer layer(services);
   importAll();
@@ -38,7 +38,7 @@ static double bytesOfALayer() {
 
 static void run() {
   bytesOfALayer();
-  show("memory of a further layer", bytesOfALayer() / 1024, "KB");
+  show("memory of an additional layer", bytesOfALayer() / 1024, "KB");
 
   host::HostServices host;
   Services services = host.services();

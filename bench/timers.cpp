@@ -8,7 +8,7 @@ namespace kx::bench {
 static bool work() { return true; }
 static void sleep(int) {}
 
-/// One timer that runs in every pass, and others that wait for the end of the day.
+/// One timer that is due in every pass, and `sleeping` others that aren't due for a long time.
 static tick_mgr::Timers timersWith(int sleeping) {
   tick_mgr::register_(0, 1, &work);
   for (int at = 0; at < sleeping; ++at) tick_mgr::register_(1e15, 1000, tick_mgr::Routine(&sleep), at);

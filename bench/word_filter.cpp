@@ -41,7 +41,7 @@ void run() {
     for (const std::string& text : texts)
       for (std::size_t word = 0; word < 20; ++word) benchmark::DoNotOptimize(text.find(words[word]));
   };
-  measure({"chat texts against 10,000 filtered words", "a plain search for 20", 0.7, filter, search});
+  measure({"filtering chat texts with 10,000 words", "plain searches for 20 words", 0.7, filter, search});
 }
 
 const Register wordFilter{"word_filter", &run};

@@ -26,7 +26,7 @@ static int play(Arguments arguments) {
                                           : readWholeNumber<std::uint64_t>(arguments[1]);
   if (level && seed && playLevel(*level, *seed)) return 0;
   fmt::print(stderr,
-             "kx play LEVEL [SEED]: the levels are 1 to 180 and, harder, 1001 to 1180; a seed is a whole number.\n");
+             "Usage: kx play LEVEL [SEED]. Levels are 1 to 180 and, harder, 1001 to 1180. SEED is a whole number.\n");
   return 2;
 }
 
@@ -38,17 +38,17 @@ static int dump(Arguments arguments) {
   const std::string name(arguments[0]);
   if (arguments.size() == 1) return dump(name, {}) ? 0 : 1;
   if (const auto id = readWholeNumber<int>(arguments[1])) return dump(name, id) ? 0 : 1;
-  fmt::print(stderr, "kx dump NAME [ID]: an id is a whole number.\n");
+  fmt::print(stderr, "Usage: kx dump NAME [ID]. ID is a whole number.\n");
   return 2;
 }
 
 constexpr char kCommands[] =
     "kx play               a server, a client and a battle, on this machine\n"
-    "kx play LEVEL [SEED]  a level of the story, 1 to 180; a seed gives the same hero and battle\n"
-    "kx serve              a server, until its input or a signal ends it; it takes commands, such as rl()\n"
+    "kx play LEVEL [SEED]  a story level, 1 to 180; the same seed gives the same hero and battle\n"
+    "kx serve              a server that reads commands such as rl(), until Ctrl-D or a signal ends it\n"
     "kx dump               the names of all design tables and settings records\n"
-    "kx dump NAME [ID]     one of them, or a row of a table\n"
-    "kx texts              their displayed texts, for the catalogue\n";
+    "kx dump NAME [ID]     a table, a settings record, or a row of a table\n"
+    "kx texts              all displayed texts, as a gettext template for the catalogue\n";
 
 static int run(Arguments words) {
   const std::string_view command = words.empty() ? "-h" : words[0];
@@ -62,7 +62,7 @@ static int run(Arguments words) {
   } else if (command == "-h" || command == "--help") {
     fmt::print("{}", kCommands);
   } else {
-    fmt::print(stderr, "There is no command \"{}\". These are:\n{}", fmt::join(words, " "), kCommands);
+    fmt::print(stderr, "Unknown command \"{}\". The commands are:\n{}", fmt::join(words, " "), kCommands);
     return 2;
   }
   return 0;

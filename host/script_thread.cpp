@@ -29,7 +29,7 @@ void ScriptThread::run(platform::CommandRunner& runner, const LayerStart& start)
   services.commandRunner = &runner;
   std::optional<Layer> layer;
   try {
-    if (start.bring) start.bring(services);
+    if (start.changeServices) start.changeServices(services);
     layer.emplace(services, start.seed);
     startLayer(true);
     if (start.setUp) start.setUp();
@@ -54,7 +54,7 @@ void ScriptThreads::allThreadDo(std::string_view text) {
   });
 }
 
-/// Waits until something that runs what is posted has done all that came before.
+/// Waits until an executor has run everything that was posted to it before.
 static void await(const std::function<void(std::function<void()>)>& post) {
   std::promise<void> reached;
   post([&] { reached.set_value(); });
@@ -64,7 +64,7 @@ static void await(const std::function<void(std::function<void()>)>& post) {
 void ScriptThreads::run(const std::string& command) {
   mThreads.front()->post([&] { patch::runCommand(command); });
   await([&](auto done) { mThreads.front()->post(done); });
-  await([&](auto done) { boost::asio::post(mCommander, done); });  // what the command has given the others to do
+  await([&](auto done) { boost::asio::post(mCommander, done); });  // the command may have called `allThreadDo`
   for (const auto& thread : mThreads) await([&](auto done) { thread->post(done); });
 }
 

@@ -13,19 +13,19 @@
 
 namespace kx::host {
 
-/// How the layer of a script thread begins.
+/// Start and end of a script thread's layer. All members are optional.
 struct LayerStart {
-  std::function<void(Services&)> bring{};  // adds or replaces services
-  std::function<void()> setUp{};           // runs first, inside the layer
-  std::optional<std::uint64_t> seed{};     // of its random numbers; else they are others each time
-  /// Runs when the thread is to end, and again after each pass of the main loop until it returns false.
+  std::function<void(Services&)> changeServices{};  // adds or replaces services
+  std::function<void()> setUp{};                    // runs first, inside the layer
+  std::optional<std::uint64_t> seed{};              // for the random numbers; default: a random seed
+  /// Called when the thread is stopping, and again after each iteration of the main loop until it returns false.
   std::function<bool()> tearDown{};
 };
 
-/// A thread that runs the layer: its own `Layer`, and a main loop that hands it what arrives and drives its timers.
+/// A thread with its own `Layer`, and a main loop for network events and timers.
 class ScriptThread {
  public:
-  /// `runner` is how the thread's layer reaches all others. An error of the start is raised here.
+  /// `runner` runs commands in all threads. If the layer's start throws, so does the constructor.
   ScriptThread(platform::CommandRunner& runner, LayerStart start);
   ~ScriptThread() {
     end();
@@ -35,7 +35,7 @@ class ScriptThread {
   boost::asio::io_context& io() { return mLoop.io(); }
   /// Runs a function in the thread, inside the layer.
   void post(std::function<void()> work);
-  /// Ends the main loop behind what it is doing.
+  /// Stops the main loop after the current handler.
   void end() { io().stop(); }
   void join();
 
@@ -47,7 +47,7 @@ class ScriptThread {
   std::thread mThread;
 };
 
-/// The script threads of a server, and the command runner that reaches all of them.
+/// The script threads of a server. As their command runner, it can run a command in all of them.
 class ScriptThreads : public platform::CommandRunner {
  public:
   ScriptThreads(std::size_t count, const LayerStart& start);
@@ -56,14 +56,14 @@ class ScriptThreads : public platform::CommandRunner {
   std::size_t size() const { return mThreads.size(); }
   ScriptThread& operator[](std::size_t at) { return *mThreads[at]; }
 
-  /// Runs a command text such as `rl()`, and waits until every thread has done its part.
+  /// Runs a command such as `rl()`, and waits until all threads have finished it.
   void run(const std::string& command);
   void allThreadDo(std::string_view text) override;
-  /// Ends all of them. None is gone before the last has ended, as they post to each other.
+  /// Stops all threads. None is destroyed before all have ended, because they post to each other.
   void stop();
 
  private:
-  boost::asio::thread_pool mCommander{1};  // beside the script threads, which all get the commands in one order
+  boost::asio::thread_pool mCommander{1};  // one thread, so that all script threads get the commands in the same order
   std::vector<std::unique_ptr<ScriptThread>> mThreads;
 };
 

@@ -5,12 +5,13 @@
 #include <memory>
 #include <string>
 
-/// The smallest hosts that let the whole layer run.
+/// A minimal client and server that run the whole layer.
 namespace kx::host {
 
-/// Writes into a file, or else to the standard error. It can serve several threads. The logs of earlier runs are kept.
+/// Writes to a file, or by default to stderr. Thread-safe. The logs of earlier runs are kept.
 std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName = {});
-/// For a command that people call all day: the file has the log of the last run. It works without a log where it has to.
+/// For commands that are run often: keeps only the log of the last run. If the file can't be written, nothing is
+/// logged.
 std::unique_ptr<platform::Logger> makeLastRunLogger(const std::string& fileName);
 std::unique_ptr<platform::Catalogue> makeCatalogue();
 std::unique_ptr<platform::Serialiser> makeSerialiser();
@@ -21,7 +22,7 @@ std::unique_ptr<platform::Files> makeFiles();
 std::unique_ptr<platform::HttpClient> makeHttpClient();
 std::unique_ptr<platform::PseudoRandomManager> makeHistories();
 
-/// One set of services. The members can be replaced before `services` is called.
+/// The default services. Members can be replaced before calling `services`.
 struct HostServices {
   HostServices();
   ~HostServices();
@@ -38,16 +39,16 @@ struct HostServices {
   Services services() const;
 };
 
-/// Where a file or folder of the game lies, such as "i18n/zh_TW.mo".
+/// The path of one of the game's files or folders, such as "i18n/zh_TW.mo".
 std::string gameFile(const std::string& name);
 
-/// An error where a file of the design tables is missing in the game's folder. The build has listed them there.
+/// Throws if a file of the design tables is missing in the game's folder. The build writes the list of files there.
 void requireAllRows(const std::string& data);
 
 /// Loads the design tables.
 void loadTables();
 
-/// What a host does first in a new layer: it imports the modules, loads tables and scripts, and starts the HTTP client.
+/// Starts a new layer: imports the modules, loads tables and scripts, and starts the HTTP client.
 void startLayer(bool isServer);
 
 }  // namespace kx::host

@@ -2,6 +2,7 @@
 
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
+#include "base/log.hpp"
 #include "consts/eopr.hpp"
 #include "network/gmmsgdef.hpp"
 #include "network/httpclient.hpp"
@@ -48,12 +49,12 @@ static std::filesystem::path besideLibrary(const char* name) {
 }
 
 std::string gameFile(const std::string& name) {
-  return std::filesystem::proximate(besideLibrary("data") / name);  // as short as a reader wants it
+  return std::filesystem::proximate(besideLibrary("data") / name);  // shorter in messages
 }
 
 void requireAllRows(const std::string& data) {
   std::ifstream list(data + "/rows.txt");
-  if (!list) throw Error(data + "/rows.txt: the list of the tables' files is missing");
+  if (!list) throw Error(data + "/rows.txt: the list of the tables' files is missing: run `make build`");
   for (std::string file; std::getline(list, file);) {
     const std::string path = data + "/" + file;
     if (!std::filesystem::exists(path)) throw Error(path + ": this file of a table is missing");
@@ -66,7 +67,7 @@ void loadTables() {
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 
-/// A host's table has results of its own beside the layer's.
+/// The host's table contains its own results in addition to the layer's.
 static void initResults() {
   std::map<int, std::string> names;
   for (const settings::OpResultRow& row : settings::OpResult) names[row.code] = row.id;
@@ -79,12 +80,14 @@ static void initResults() {
 void startLayer(bool isServer) {
   state<import::Registry>().searchPath = besideLibrary("modules/?.so");
   importAll();
-  msgdefine::templates();  // a mistake in the messages stops the start
+  msgdefine::templates();  // throws here, at the start, if a definition is invalid
   gmmsgdef::templates();
+  if (const std::string texts = gameFile("i18n/zh_TW.mo"); !std::filesystem::exists(texts))
+    log::error("%s is missing: texts appear in simplified characters", texts);
   loadTables();
   initResults();
   script_mgr::init(isServer);
-  if (!script_mgr::isComplete()) throw Error("the program doesn't have all scripts of script/scripts.csv: see the log");
+  if (!script_mgr::isComplete()) throw Error("scripts of script/scripts.csv are missing in the program: see the log");
   httpclient::init();
 }
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// A function of `time_mgr` once more, in a library that has no room for new code at its entries.
+/// A copy of a `time_mgr` function, in a library that is compiled without support for hot reload.
 namespace kx::plain {
 
 std::int64_t getWeekByDayHour(std::int64_t t, int day, int hour);

@@ -14,7 +14,9 @@
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Action.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/Player/Meridian.hpp"
@@ -31,15 +33,15 @@ namespace kx::host {
 using egame::BagType;
 using settings::ItemRow;
 
-/// Whether it could be done.
+/// Attempts an operation. Returns whether it succeeded.
 template <class Operation>
 static bool can(Player& player, Operation run) {
   return player.attempt(run).result == eopr::Ok;
 }
 
-// What he carries
+// Items
 
-/// He wears it if it makes him stronger, with the forge levels of what he wore.
+/// Wears the equipment if that makes him stronger, and moves the forge levels over to it.
 void Career::tryOn(int slot, egame::EquipPoint point) {
   const EquipPlace at{BagType::Equip, code(point)};
   const BagItem* worn = mPlayer.findItem(at.bagType, at.idx);
@@ -51,7 +53,7 @@ void Career::tryOn(int slot, egame::EquipPoint point) {
   if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
 
-/// Equipment that he doesn't need makes better what he wears, as long as he can pay for it.
+/// Forges spare equipment into what he wears. What he can't pay for is sold.
 void Career::forgeSpares() {
   std::map<int, std::set<int>> spares;  // by what they are forged into
   auto worn = mPlayer.data().equips.begin();
@@ -88,14 +90,15 @@ void Career::useItems() {
   forgeSpares();
 }
 
-// What he learns
+// Kung fu, acupoints and gifts
 
-/// The best as far as they go together.
+/// Uses the best casting kung fu of each kind first, since casts take no time, then the best striking ones.
 static void useTheBest(Player& player) {
   std::vector<int> slots, used;
   for (const auto& [slot, learned] : player.data().kongfu) slots.push_back(slot);
-  std::ranges::stable_sort(slots, std::greater(), [&](int slot) {
-    return settings::Kongfu[player.getKongfu(slot)->typeId].quality;
+  std::ranges::stable_sort(slots, {}, [&](int slot) {
+    const settings::KongfuRow& row = settings::Kongfu[player.getKongfu(slot)->typeId];
+    return std::pair(egame::strikes(row.attrType), -code(row.quality));
   });
   for (const int slot : slots) {
     used.push_back(slot);
@@ -103,29 +106,41 @@ static void useTheBest(Player& player) {
   }
 }
 
-static void trainWhatHeUses(Player& player) {
-  const std::vector<int> used = player.info().useKongfuList;
-  for (const int slot : used) {
-    can(player, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
-    while (can(player, [&](Player& changed) { return comprehend(changed, {slot}); })) {}
-    for (int at = 1; at <= 6; ++at) can(player, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
-    can(player, [&](Player& changed) { return breach(changed, {slot}); });
-  }
+void Career::buy(int itemId, int count) {
+  for (const settings::ShopRow& article : settings::Shop)
+    if (article.itemId == itemId)
+      while (mPlayer.getItemCountByTypeId(itemId) < count &&
+             can(mPlayer, [&](Player& changed) { return host::buy(changed, {article.shopType, itemId, 1}); })) {}
 }
 
-/// He changes to better kung fu when he can afford to train them.
+void Career::learnMoves(int slot) {
+  do {
+    const LearnedKongfu& learned = *mPlayer.getKongfu(slot);
+    const auto& moves = settings::Kongfu[learned.typeId].action;
+    if (static_cast<std::size_t>(learned.skillLv) >= moves.size()) return;
+    const settings::ActionRow& next = settings::Action[moves[learned.skillLv]];
+    if (learned.lv < next.needLv) return;
+    for (const auto& [bookId, num] : next.needInfo) buy(bookId, num);
+  } while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); }));
+}
+
+/// Trains the kung fu with the fewest moves first, where the next move is cheapest.
 void Career::study() {
   for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
     if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
       can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {taught.class_, taught.position}); });
-  Player tried = mPlayer;
-  useTheBest(tried);
-  trainWhatHeUses(tried);
-  trainWhatHeUses(mPlayer);
-  if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
+  useTheBest(mPlayer);
+  std::vector<int> used = mPlayer.info().useKongfuList;
+  std::ranges::stable_sort(used, {}, [&](int slot) { return mPlayer.getKongfu(slot)->skillLv; });
+  for (const int slot : used) {
+    can(mPlayer, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
+    learnMoves(slot);
+    for (int at = 1; at <= 6; ++at) can(mPlayer, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
+    can(mPlayer, [&](Player& changed) { return breach(changed, {slot}); });
+  }
 }
 
-/// What is left of his silver.
+/// Spends the remaining silver.
 void Career::raiseRealms() {
   const std::vector<int> used = mPlayer.info().useKongfuList;
   for (const int slot : used) can(mPlayer, [&](Player& changed) { return raiseRealm(changed, {slot}); });
@@ -144,6 +159,36 @@ void Career::openAcupoints() {
   }
 }
 
+/// The shop has boxes with needles for attributes, and with needles of all sorts.
+void Career::buyNeedles() {
+  constexpr int kForAttributes = 1, kAttributes = 95410001, kAllSorts = 95410017;
+  for (const auto& [meridian, acupoints] : mPlayer.data().meridianInfo)
+    for (const auto& [id, acupoint] : acupoints)
+      if (acupoint.typeId == 0) return buy(settings::Acupoint[id].type == kForAttributes ? kAttributes : kAllSorts, 1);
+}
+
+/// A needle for each acupoint, and a better one in place of another. The rest becomes shards.
+void Career::placeNeedles() {
+  const common_fun::MeridianInfo meridians = mPlayer.data().meridianInfo;
+  for (const auto& [meridian, acupoints] : meridians)
+    for (const auto& [id, acupoint] : acupoints) {
+      egame::Quality best{};
+      if (acupoint.typeId != 0) best = settings::Item[acupoint.typeId].quality;
+      int chosen = 0;
+      for (const auto& [slot, item] : mPlayer.data().items) {
+        const ItemRow& needle = settings::Item[item.typeId];
+        if (needle.effectType != settings::Acupoint[id].type || needle.quality <= best) continue;
+        best = needle.quality;
+        chosen = slot;
+      }
+      if (chosen != 0) useItem(mPlayer, {.index = chosen, .desIdx = id});
+    }
+  std::vector<int> left;
+  for (const auto& [slot, item] : mPlayer.data().items)
+    if (settings::Item[item.typeId].class_ == egame::ItemType::Plaster) left.push_back(slot);
+  if (!left.empty()) can(mPlayer, [&](Player& changed) { return resolveItems(changed, left); });
+}
+
 void Career::takeGifts() {
   const PlayerInfo& info = mPlayer.info();
   can(mPlayer, [](Player& changed) { return signIn(changed, {}); });
@@ -155,7 +200,7 @@ void Career::takeGifts() {
       can(mPlayer, [&](Player& changed) { return takeLvGift(changed, {gift.id}); });
 }
 
-/// He goes where most is to be had.
+/// Moves to the most rewarding idle scene.
 void Career::meetPeople() {
   meetEvents(mPlayer);
   for (const settings::SceneRow& scene : settings::Scene)
@@ -169,10 +214,12 @@ void Career::grow() {
   useItems();
   study();
   openAcupoints();
+  buyNeedles();
+  placeNeedles();
   raiseRealms();
 }
 
-// What he fights
+// Battles
 
 int Career::nextLevel(int from) const {
   int levelId = from;
@@ -180,7 +227,7 @@ int Career::nextLevel(int from) const {
   return settings::Chapter.find(levelId) == nullptr ? 0 : levelId;
 }
 
-/// Whether he was let in, and won.
+/// Fights a battle. Returns whether he could enter and has won.
 bool Career::wins(const StartChapter& request) {
   if (checkChapter(mPlayer, request).result != eopr::Ok) return false;
   ChapterRun run;
@@ -188,7 +235,7 @@ bool Career::wins(const StartChapter& request) {
   return run.battle.isWin;
 }
 
-/// What is open every day has a copy for each tier, and so has the trial hall of his sect.
+/// The activities that are always open, and the trial hall of his sect, have a copy for each tier.
 void Career::runCopies() {
   const int tier = mPlayer.info().lv;
   for (const settings::DailyActivityRow& activity : settings::DailyActivity)
@@ -198,10 +245,10 @@ void Career::runCopies() {
   while (wins({.id = hall, .type = code(egame::MapType::Copy)})) {}
 }
 
-/// From this level on, until his energy is gone, or his patience.
+/// Fights on from a level until he has no energy left, or has lost several times in a row.
 void Career::climb(int from, int before) {
-  constexpr int kPatience = 3;
-  for (int lost = 0; lost < kPatience;) {
+  constexpr int kMaxLosses = 3;
+  for (int lost = 0; lost < kMaxLosses;) {
     const int next = nextLevel(from);
     if (next == 0 || next >= before || mPlayer.info().energy < settings::Chapter[next].energy) return;
     ++mAttempts[next];
@@ -219,8 +266,7 @@ void Career::climb(int before) {
   climb(settings::eliteOf(1), before);
 }
 
-/// He looks for what his kung fu need for their next break, where the books are said to be. Half of his energy goes
-/// there at most.
+/// Repeats the levels that pay the items for the next breaks of his kung fu, with at most half of his energy.
 void Career::seekBreakItems() {
   const int least = mPlayer.info().energy / 2;
   const auto has = [&](const ItemRow& book) {
@@ -242,7 +288,7 @@ void Career::seekBreakItems() {
   }
 }
 
-/// What he has cleared pays again, the elite levels best.
+/// Repeats cleared levels, the highest first, because they pay most.
 void Career::repeat() {
   const auto& cleared = mPlayer.data().info.chapter;
   std::vector<int> levels;
@@ -262,10 +308,10 @@ void Career::rest() {
   grow();
 }
 
-/// Days go by until a level is open to him and he has a fair chance there. Gives how many of the trial battles he wins.
+/// Rests for days until the level is open and he wins most of the trial battles. Returns how many.
 int Career::prepareFor(const settings::ChapterRow& level) {
-  constexpr int kMostDays = 1000;
-  for (int day = 0; day < kMostDays; ++day) {
+  constexpr int kMaxDays = 1000;
+  for (int day = 0; day < kMaxDays; ++day) {
     int won = 0;
     if (checkChapter(mPlayer, {.id = level.id}).result == eopr::Ok)
       for (int trial = 0; trial < kTrials; ++trial) won += fightLevel(mPlayer, level).isWin;
@@ -273,7 +319,7 @@ int Career::prepareFor(const settings::ChapterRow& level) {
     rest();
     if (settings::isElite(level.id)) climb(settings::kLevels + 1);  // the story makes him strong enough
   }
-  throw Error(fmt::format("{} days are not enough for level {}", kMostDays, level.id));
+  throw Error(fmt::format("the player can't win level {} within {} days", level.id, kMaxDays));
 }
 
 int Career::walkTo(const settings::ChapterRow& level) {
@@ -285,7 +331,7 @@ int Career::walkTo(const settings::ChapterRow& level) {
   return prepareFor(level);
 }
 
-/// As the server knows him, with what is of its own time brought into his.
+/// A copy of the player, whose timestamps are moved from the server's time to that of his own layer.
 static Player takeAlong(const Player& player, const settings::ChapterRow& level, double now) {
   PlayerData data = player.data();
   data.info.timeEnergy = data.eventTime = now;
@@ -294,7 +340,7 @@ static Player takeAlong(const Player& player, const settings::ChapterRow& level,
   return Player(std::move(data));
 }
 
-/// In a layer whose clock can be moved on.
+/// Runs the career in a new layer, because its clock must be set forward.
 static int comeToInHisLayer(Player& player, const settings::ChapterRow& level, RestingClock& clock,
                             std::uint64_t seed) {
   HostServices host;

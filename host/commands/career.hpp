@@ -6,7 +6,7 @@
 
 namespace kx::host {
 
-/// Time passes at once while a player rests.
+/// A clock that is set forward while a player rests.
 struct RestingClock : platform::Clock {
   explicit RestingClock(double begin = 1'600'000'000) : time(begin) {}
   double time;
@@ -16,35 +16,39 @@ struct RestingClock : platform::Clock {
   double serverTime() override { return time; }
 };
 
-/// How somebody with sense plays: he fights on while he can, then goes back to where he wins, and spends what he has
-/// where it makes him stronger.
+/// Simulates a sensible player: he fights on while he can, then repeats levels that he wins, and spends everything on
+/// getting stronger.
 class Career {
  public:
-  /// The clock is that of his layer.
+  /// `clock` must be the layer's clock.
   Career(Player& player, RestingClock& clock) : mPlayer(player), mClock(clock) {}
 
-  /// Fights on through the story and its elite levels, up to this one.
+  /// Fights on through the story and its elite levels, up to the level `before`, exclusive.
   void climb(int before);
-  static constexpr int kEnd = 2000;  // of all levels
-  /// Until his energy has come back. What is left of it goes to what he can win, and the next goes first to the copies
-  /// of the day.
+  static constexpr int kEnd = 2000;  // above all levels
+  /// Spends the remaining energy on cleared levels, rests until it is full again, and runs the daily copies.
   void rest();
-  /// Clears one level after the other, each as soon as he has a fair chance there, until he has one at this level. Who
-  /// walks on has the same way behind him. Gives how many of `kTrials` battles he would win.
+  /// Clears all levels before `level`, each once he wins most of the trial battles there, and gets ready for it.
+  /// Returns how many of `kTrials` trial battles he wins.
   int walkTo(const settings::ChapterRow& level);
   static constexpr int kTrials = 20;
 
-  /// The first level that he hasn't cleared, from this one on; 0 when there is none.
+  /// The first level from `from` that he hasn't cleared; 0 if there is none.
   int nextLevel(int from = 1) const;
-  /// How often he has tried each level until he cleared it.
+  /// The number of attempts, by level.
   const std::map<int, int>& attempts() const { return mAttempts; }
 
  private:
   void useItems();
   void tryOn(int slot, egame::EquipPoint point);
   void forgeSpares();
+  /// As many of an item as are missing, or as he can pay for.
+  void buy(int itemId, int count);
   void study();
+  void learnMoves(int slot);
   void openAcupoints();
+  void buyNeedles();
+  void placeNeedles();
   void raiseRealms();
   void meetPeople();
   void takeGifts();
@@ -62,8 +66,8 @@ class Career {
   std::map<int, int> mAttempts;
 };
 
-/// Walks with the player to a level, and gives what `walkTo` gives. It takes place in his own time, which has nothing
-/// to do with the server's: the next call goes on where this one ends.
+/// Runs `Career::walkTo` for a player of a server. `clock` is his own time, independent of the server's, and continues
+/// with the next call.
 int comeTo(Player& player, const settings::ChapterRow& level, RestingClock& clock);
 
 }  // namespace kx::host

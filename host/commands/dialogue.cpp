@@ -11,7 +11,7 @@ namespace kx::host {
 
 using settings::DramaRow;
 
-/// The word that a token of a line stands for: "1", "2;3".
+/// The replacement for a token such as "1" (the player's name) or "2;3" (a group and a word of `Mark`).
 static const std::string& wordFor(const std::string& token, const Listener& player) {
   if (token == "1") return player.name;
   const int group = token[0] - '0';

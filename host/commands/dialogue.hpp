@@ -6,15 +6,15 @@
 
 namespace kx::host {
 
-/// The player, as those who talk to him see him.
+/// What the dialogue says about the player depends on this.
 struct Listener {
   std::string name;
   int sect = 0;
   egame::Sex sex{};
 };
 
-/// What is said before the battle of a story level (segment 1) or after it (2), to read in a terminal: a line for each,
-/// behind the speaker's name. Empty where nobody says anything.
+/// The dialogue before (segment 1) or after (segment 2) the battle of a story level, formatted for a terminal with the
+/// speakers' names in a column. Empty if there is none.
 std::string dialogue(int dramaId, int segment, const Listener& player, bool isColoured);
 
 }  // namespace kx::host

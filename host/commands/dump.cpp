@@ -24,7 +24,7 @@ static std::set<std::string_view> names() {
 
 void printNames() { fmt::print("{}\n", fmt::join(names(), "\n")); }
 
-/// Where a table and a settings record share the name, the whole is both, each under its namespace.
+/// If a table and a settings record have the same name, the result contains both, under their namespaces.
 static Value find(const std::string& name, std::optional<int> id) {
   const settings::AnyTable* table = settings::findTable(name);
   const Value rows = table == nullptr ? Value() : table->toValue(id);
@@ -33,7 +33,7 @@ static Value find(const std::string& name, std::optional<int> id) {
   return table == nullptr ? settings->show() : record({{"global", settings->show()}, {"settings", rows}});
 }
 
-/// For a mistyped name: those with its initial, or else all.
+/// Suggestions for a mistyped name: names with the same initial, or else all.
 static std::set<std::string_view> namesLike(const std::string& name) {
   std::set<std::string_view> like = names();
   std::erase_if(like, [&](std::string_view known) { return known[0] != std::toupper(name[0]); });
@@ -50,13 +50,13 @@ bool dump(const std::string& name, std::optional<int> id) {
   else if (names().contains(name))
     fmt::print(stderr, "{} has no row {}.\n", name, *id);
   else
-    fmt::print(stderr, "There is no {}. Perhaps one of: {}\n", name, fmt::join(namesLike(name), ", "));
+    fmt::print(stderr, "Unknown table or record {}. Did you mean one of: {}\n", name, fmt::join(namesLike(name), ", "));
   return found.record() != nullptr;
 }
 
 namespace {
 
-/// Keeps every text that is looked up.
+/// Records every text that is looked up.
 class TextCollector : public platform::Catalogue {
  public:
   using Texts = std::set<std::string, std::less<>>;
@@ -90,7 +90,7 @@ void printTexts() {
   services.catalogue = std::make_unique<TextCollector>(texts);
   const Layer layer(services.services());
   loadTables();
-  for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients look up those of fragments
+  for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients translate the names of fragments
   for (const global::SettingsRecord& record : global::records()) record.show();
   fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
   for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));

@@ -23,22 +23,23 @@ static terminal_color colourOf(ObjType idx) {
   return idx == ObjType::Attker ? terminal_color::cyan : terminal_color::magenta;
 }
 
-/// What a skill does to the fighter that carries it. The table speaks for the one who used it.
+/// The description of a skill's effect on the affected fighter. The table's text is written from the user's view, so an
+/// initial "opponent" is removed.
 static std::string descOf(const settings::SkillRow& skill, int lv) {
   std::string desc = common_fun::getSkillDesc(skill.id, lv, true);
   const std::string opponent = tr("对手");
   if (skill.target == TargetType::Enemy && desc.starts_with(opponent)) desc.erase(0, opponent.size());
-  std::erase(desc, ' ');  // some rows set their numbers apart
+  std::erase(desc, ' ');  // some rows have spaces around numbers
   return desc;
 }
 
-/// The same skill at another strength needs no second explanation.
+/// Used to recognise a description that differs from an earlier one only in its numbers.
 static std::string withoutFigures(std::string desc) {
   std::erase_if(desc, [](char c) { return c == '.' || ('0' <= c && c <= '9'); });
   return desc;
 }
 
-/// "「铁花四溅」", or nothing for a move without a name.
+/// "「铁花四溅」", or an empty text for a move without a name.
 static std::string moveOf(int actionId) {
   std::string move = settings::Action[actionId].name;
   std::erase(move, ' ');
@@ -93,33 +94,33 @@ class Narrator {
   Phrases mPhrases;
 
   std::string mStory;
-  std::string mMargin;            // of the next line: the time, where a round begins
-  bool mIsFull = false;           // the last line takes no remarks
-  std::optional<ObjType> mAbout;  // whom the last words were about
-  std::string mSkill;             // and which of his skills
+  std::string mMargin;            // of the next line: spaces, or the time at the start of a round
+  bool mIsFull = false;           // no remarks can be added to the last line
+  std::optional<ObjType> mAbout;  // the fighter of the last remark
+  std::string mSkill;             // and the skill
 
   std::optional<ObjType> mActor;  // of the last round
-  double mTime = 0;               // and when it was
-  bool mGoesOn = false;           // he does something else at once
-  /// A sentence that tells of no more than a cast.
+  double mTime = 0;               // of the last round
+  bool mGoesOn = false;           // the same fighter acts again at the same time
+  /// A sentence that contains only a cast. It can be merged with the next sentence.
   struct Cast {
-    std::size_t at;  // in the story
+    std::size_t at;  // its position in the story
     std::string margin;
-    std::string next;   // how the sentence begins that takes its place, unless it goes on from the last
-    std::size_t begun;  // how much of that tells of casts
+    std::string next;   // the beginning of the merged sentence
+    std::size_t begun;  // the size of the part of `next` that is about casts
   };
-  std::optional<Cast> mCast;  // when it is the last one
-  std::size_t mBegun = 0;     // how much of the next sentence tells of casts
+  std::optional<Cast> mCast;  // if it is the last sentence
+  std::size_t mBegun = 0;     // the size of the part of the next sentence that is about casts
 
-  /// What one side does, and what the other answers.
+  /// The actions of one side and the reaction of the other.
   struct Exchange {
-    std::size_t at = 0;  // in the story
+    std::size_t at = 0;  // its position in the story
     int moves = 0;
     bool isAnswered = false;
-    bool isNew = false;  // it shows something
+    bool isNew = false;  // it contains something that hasn't been told yet
   };
   std::optional<Exchange> mExchange;
-  /// The last one that showed nothing new, and how many moves were made before it since something did.
+  /// The last exchange without anything new, and the number of moves in those skipped before it.
   struct Waiting {
     std::string told{};
     int moves = 0;
@@ -127,14 +128,14 @@ class Narrator {
   };
   Waiting mWaiting;
 
-  // What has been told
+  // What has already been told
   using Named = std::set<std::pair<ObjType, std::string>>;  // a side, and a skill's name
   std::set<std::tuple<ObjType, int, int>> mMoves;           // by side, kung fu and move; a cast counts once
-  std::set<std::string> mExplained;                         // skills with what they do
+  std::set<std::string> mExplained;                         // skills with their descriptions
   Named mCaused, mImmune;
   std::set<int> mRunning;  // lasting effects
 
-  /// What a skill has done to a fighter in all rounds.
+  /// The total effect of a skill on a fighter's HP.
   struct Toll {
     int times = 0;
     double hp = 0;
@@ -155,11 +156,11 @@ void Narrator::open() {
 }
 
 void Narrator::tell(const fight::RoundReport& round) {
-  constexpr int kMostMoves = 6;  // one side may be faster by far
+  constexpr int kMaxMoves = 6;  // limits an exchange if one side is much faster
   const auto& [time, actor, objs] = round.ready;
   const bool isSameSide = actor == mActor;
   mGoesOn = mExchange && isSameSide && time == mTime;
-  if (mExchange && !mGoesOn && (mExchange->moves >= kMostMoves || (mExchange->isAnswered && !isSameSide)))
+  if (mExchange && !mGoesOn && (mExchange->moves >= kMaxMoves || (mExchange->isAnswered && !isSameSide)))
     endExchange();
   if (!mExchange) beginExchange();
   mExchange->isAnswered |= mExchange->moves > 0 && !isSameSide;
@@ -173,7 +174,7 @@ void Narrator::tell(const fight::RoundReport& round) {
   if (round.continueSkill)
     for (const fight::SkillEffectRecord& record : *round.continueSkill) {
       count(record, true);
-      if (!round.action) wound(record);  // the last one
+      if (!round.action) wound(record);  // it ended the battle
     }
   if (round.action)
     action(actor.value(), round);
@@ -189,7 +190,7 @@ void Narrator::beginExchange() {
   mStory += '\n';
 }
 
-/// One that shows nothing new waits: it may be the last.
+/// An exchange without anything new is held back: it is told only if the battle ends with it.
 void Narrator::endExchange() {
   bars();
   const Exchange exchange = *std::exchange(mExchange, {});
@@ -203,7 +204,7 @@ void Narrator::endExchange() {
   }
 }
 
-/// They pass in a line, but for the last of a battle.
+/// Sums up the exchanges that were held back in one line. At the end of the battle, the last one is told in full.
 void Narrator::tellWaiting(bool isOver) {
   auto [told, moves, passed] = std::exchange(mWaiting, {});
   if (!isOver) {
@@ -238,7 +239,8 @@ void Narrator::action(ObjType actor, const fight::RoundReport& round) {
             back->attk);
 }
 
-/// A cast of which nothing was seen becomes the beginning of the next sentence, and later is passed over.
+/// Removes the last sentence, a cast without visible effect, and returns the beginning of the sentence that replaces
+/// it.
 std::string Narrator::takeBackCast() {
   mStory.resize(mCast->at);
   mMargin = mCast->margin;
@@ -246,7 +248,7 @@ std::string Narrator::takeBackCast() {
   return std::exchange(mCast, {})->next;
 }
 
-/// One that is too long breaks where the cast ends.
+/// Adds a sentence. If it is too long for a line, it breaks after the casts.
 void Narrator::sentence(const std::string& text) {
   const std::size_t begun = std::exchange(mBegun, 0);
   const bool isLong = columnsOf(kMargin) + columnsOf(text) > kWidth;
@@ -274,7 +276,7 @@ void Narrator::strikes(ObjType attacker, std::string opening, const settings::Ko
   }
 }
 
-/// "暴击！伤 150". Who is to be spared isn't hurt: he loses strength.
+/// "暴击！伤 150", or "气血 -150" for an opponent whom nobody wants to hurt.
 std::string Narrator::lossOf(ObjType target, const fight::AttackEntry& hit) const {
   const bool isSpared = mPhrases.isSpared(target);
   const std::string lost = painted(fmt::format("{}{:.0f}", isSpared ? "-" : "", -*hit.damage), terminal_color::red);
@@ -287,8 +289,8 @@ void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
     for (const fight::SkillEffectRecord& record : *records) effect(record);
 }
 
-/// Tells what can be seen of an effect, and explains it once. Passed over is that one goes on, ends in its time or has
-/// its share in a hit, and that those of buffs start again in every round.
+/// Tells the visible changes of an effect, with the skill's description the first time. Not told are effects that
+/// continue, expire or are part of a hit, and those of buffs, which restart in every round.
 void Narrator::effect(const fight::SkillEffectRecord& record) {
   const settings::SkillRow& skill = settings::Skill[record.typeId];
   const bool isHarm = skill.target == TargetType::Enemy;
@@ -313,7 +315,7 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   if ((isNew && isHarm) || !seen.empty()) remark(record.idx, skill.name, fmt::format("{}", fmt::join(seen, "，")));
 }
 
-/// Of what a skill does again and again, only the wounds are told each time.
+/// Only losses of HP are told every time, other changes only the first time.
 void Narrator::changes(const platform::AttrChanges& made, const std::string& whose, bool isFirst,
                        std::vector<std::string>& seen) const {
   for (const auto& [attr, amount] : made) {
@@ -326,7 +328,7 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
   }
 }
 
-/// What somebody falls to before anybody can act.
+/// Tells the HP lost to a lasting effect that ends the battle.
 void Narrator::wound(const fight::SkillEffectRecord& record) {
   std::vector<std::string> seen;
   changes(record.changeAttr, "", false, seen);
@@ -334,7 +336,7 @@ void Narrator::wound(const fight::SkillEffectRecord& record) {
     remark(record.idx, settings::Skill[record.typeId].name, fmt::format("{}", fmt::join(seen, "，")));
 }
 
-/// What bleeds in every round, and what heals, is told at the end, all of it together.
+/// Adds up bleeding and healing, which are told as totals at the end.
 void Narrator::count(const fight::SkillEffectRecord& record, bool goesOn) {
   for (const auto& [attr, amount] : record.changeAttr) {
     if (attr != PlayerFightAttr::Hp || amount == 0 || (amount < 0 && !goesOn)) continue;
@@ -363,7 +365,7 @@ void Narrator::close(bool isWin) {
   mStory += '\n';
 }
 
-// How it looks
+// Layout
 
 void Narrator::line(std::string_view text) {
   if (!mStory.empty()) mStory += '\n';
@@ -376,8 +378,8 @@ void Narrator::line(std::string_view text) {
   mCast.reset();
 }
 
-/// Remarks share a line as long as they fit. The names of the fighter and of the skill stand before the first of
-/// several.
+/// Adds a remark to the current line if it fits. The names of the fighter and the skill aren't repeated in successive
+/// remarks.
 void Narrator::remark(ObjType about, const std::string& skill, const std::string& seen) {
   const bool goesOn = mAbout == about && mSkill == skill;
   if (goesOn && seen.empty()) return;

@@ -45,7 +45,7 @@ Phrases::Phrases(const fight::ObjInfo& opponent)
             tr("手还举着，人已经躺下了。"), tr("拱拱手，算是输了。"), tr("摆开架势，架势先散了。"),
             tr("一跤坐倒，数了数哪儿疼。")} {}
 
-/// Another opponent begins at another place.
+/// The next phrase of a list, in rotation. The start depends on the opponent.
 template <class Phrase>
 const std::string& Phrases::next(const std::vector<Phrase>& phrases) {
   const std::size_t said = mSaid.try_emplace(&phrases, mNpc == nullptr ? 0 : mNpc->id).first->second++;

@@ -5,30 +5,30 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Host/Npc.hpp"
 
-/// The words in which battles are told.
+/// The phrases with which battles are told.
 namespace kx::host {
 
-/// How kung fu of a kind is told.
+/// The phrases for one kind of kung fu.
 struct Style {
   std::vector<std::string> uses;
   std::vector<std::string> hits;
 };
 
-/// Says the same thing in other words each time. An opponent of the story may have words of his own.
+/// Varies the wording. Opponents of the story can have their own phrases.
 class Phrases {
  public:
   explicit Phrases(const fight::ObjInfo& opponent);
 
-  /// How somebody begins, with a kung fu or without one: "使出", "欺身抢攻". In the middle of a sentence it is said
-  /// simply.
+  /// The verb for an attack, with or without kung fu: "使出", "欺身抢攻". If the sentence has already started (`goesOn`), the
+  /// plainest one.
   const std::string& attack(egame::ObjType who, const settings::KongfuRow* kongfu, bool goesOn);
   /// "当胸击中"
   const std::string& hit(egame::ObjType attacker, const settings::KongfuRow* kongfu);
   const std::string& dodge(egame::ObjType who);
-  /// How the loser gives in, behind his name.
+  /// How the loser gives up, without his name.
   std::string end(egame::ObjType loser, const std::string& winner);
 
-  /// Whether those who hit him don't want to hurt him.
+  /// Whether others hit this fighter without wanting to hurt him.
   bool isSpared(egame::ObjType who) const { return own(who, &settings::NpcManner::struck) != nullptr; }
 
  private:

@@ -11,19 +11,19 @@ namespace kx::host {
 
 namespace {
 
-/// A server whose clock stands still, so that nothing hangs on how long a battle takes here, and a hero in its game.
+/// A server and a hero. The server's clock stands still, so that the result doesn't depend on how fast this machine is.
 struct Game {
   explicit Game(std::uint64_t given)
       : seed(given), server(*channel, *logger, {.seed = seed, .clock = &clock}), tale(server, channel, *logger, seed) {}
 
-  /// The hero is the same at each level, his luck isn't.
+  /// The random numbers differ by level; the hero doesn't.
   void tell(const settings::ChapterRow& level) {
     server.threads()[0].post([dice = Random(seed + level.id)] { Layer::current().random() = dice; });
     tale.tell(level);
   }
 
   const std::uint64_t seed;
-  RestingClock clock{2'000'000'000};  // long after all that he lives through
+  RestingClock clock{2'000'000'000};  // later than any time that the hero reaches
   std::unique_ptr<platform::Logger> logger = makeLastRunLogger("log/play.log");
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
   Server server;
@@ -32,8 +32,8 @@ struct Game {
 
 }  // namespace
 
-/// The same hero goes on, as the seed makes him; behind the last level the story begins anew, and is harder. Who sits
-/// at a terminal and has it written to a file has no use for this.
+/// Prints the commands to continue with the same hero, or to repeat the battle. The last story level is followed by the
+/// first elite level. Prints nothing if only stdout is redirected to a file.
 static void invite(int levelId, std::uint64_t seed) {
   if (isatty(STDERR_FILENO) != 0 && isatty(STDOUT_FILENO) == 0) return;
   std::fflush(stdout);
@@ -48,8 +48,8 @@ void playTour() {
   Game game(kSeed);
   game.tell(settings::Chapter[1]);
   fmt::print(
-      "\nThat was a server with {} threads and a client, on this machine. One that stays up, and takes new code\n"
-      "while you play on it, is build/kx serve.\n\n",
+      "\nThat was a server with {} threads and a client, on this machine. build/kx serve runs a server that stays up,\n"
+      "and can load new code while you play on it.\n\n",
       game.server.threads().size());
   invite(1, kSeed);
 }

@@ -2,13 +2,13 @@
 
 #include <cstdint>
 
-/// The command `kx play`: a server, a client and a story battle on this machine, told for people who see them for the
-/// first time. What the server logs goes to log/play.log, which has the last run.
+/// The command `kx play`: runs a server, a client and a story battle, and tells it for newcomers. The server's log is
+/// log/play.log, for the last run only.
 namespace kx::host {
 
 void playTour();
 
-/// Fights one level. The same seed gives the same battle. False where there is no such level.
+/// Fights one level. The same seed gives the same battle. Returns false if the level doesn't exist.
 bool playLevel(int levelId, std::uint64_t seed);
 
 }  // namespace kx::host

@@ -21,8 +21,8 @@ namespace kx::host {
 
 namespace {
 
-/// Shows what the log gets, too, once the server is up. The log alone says where in the code an error arose, and has
-/// each thread's word on a command.
+/// Writes to the log file and, once the server is running, to the terminal. There, call stacks are left out, and
+/// identical lines of several threads are shown once.
 class Console : public platform::Logger {
  public:
   std::atomic<bool> isShown = false;
@@ -48,15 +48,16 @@ class Console : public platform::Logger {
   std::set<std::string> mShown;  // since the last command
 };
 
-pthread_t gReader;  // of the commands
+pthread_t gReader;  // the thread that reads commands
 volatile sig_atomic_t gIsOver = 0;
 
-/// The reader may be waiting for a line, so the input ends. Any thread may be the one that hears the signal.
+/// Any thread can receive the signal, while the reader may be blocked. So stdin is replaced with an empty file, and the
+/// signal is passed on to the reader to interrupt it.
 void end(int signal) {
   gIsOver = 1;
-  const int nothing = open("/dev/null", O_RDONLY);
-  dup2(nothing, STDIN_FILENO);
-  close(nothing);
+  const int empty = open("/dev/null", O_RDONLY);
+  dup2(empty, STDIN_FILENO);
+  close(empty);
   if (!pthread_equal(pthread_self(), gReader)) pthread_kill(gReader, signal);
 }
 
@@ -69,7 +70,7 @@ void endOnSignals() {
 
 }  // namespace
 
-/// The level of "play(3)"; nothing for any other command, and 0 for a level that is no number.
+/// The level in "play(3)". Nothing for other commands, 0 if the level isn't a number.
 static std::optional<int> levelOf(std::string_view command) {
   constexpr std::string_view kPlay = "play(";
   if (!command.starts_with(kPlay) || !command.ends_with(")")) return {};
@@ -84,20 +85,19 @@ void serve(std::istream& commands) {
   std::optional<Tale> tale;
   const auto play = [&](int levelId) {
     const settings::ChapterRow* const level = settings::Chapter.find(levelId);
-    if (level == nullptr) return fmt::print("The levels are 1 to 180 and, harder, 1001 to 1180.\n");
-    console.isShown = false;  // the story tells enough
+    if (level == nullptr) return fmt::print("Levels are 1 to 180 and, harder, 1001 to 1180.\n");
+    console.isShown = false;  // while the story is told
     try {
       if (!tale) tale.emplace(server, channel, console, std::random_device()());
       tale->tell(*level);
       fmt::print("{} has {} silver.\n", tale->hero(), textOf(data_mgr::get("player_infor")->get("money")));
     } catch (const std::exception& error) {
       fmt::print("{}\n", error.what());
-      tale.reset();  // he logs in again
+      tale.reset();  // so that the next command logs in again
     }
     console.isShown = true;
   };
-  fmt::print("A server with {} threads is running at port {}. It takes commands: play(3), rl(), list(). Ctrl-D ends "
-             "it.\n",
+  fmt::print("A server with {} threads is running on port {}. Commands: play(3), rl(), list(). Ctrl-D stops it.\n",
              server.threads().size(), server.port());
   std::fflush(stdout);
   console.isShown = true;

@@ -2,9 +2,9 @@
 
 #include <iosfwd>
 
-/// The command `kx serve`: a server that stays up and takes command texts, one a line, such as `rl()` and `list()`.
-/// With `play(3)` somebody fights a level there; he stays, and goes on with what he has. It ends when there are no more
-/// commands. Its log is log/server.log.
+/// The command `kx serve`: runs a server and reads commands, one per line, such as `rl()` and `list()`. `play(3)`
+/// fights a level with a player who stays for later commands. The server stops at the end of the input. Its log is
+/// log/server.log.
 namespace kx::host {
 
 void serve(std::istream& commands);

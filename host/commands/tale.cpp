@@ -36,7 +36,7 @@ void Tale::speak(int dramaId, int segment) {
   if (!text.empty()) fmt::print("{}\n", text);
 }
 
-// The way to a level
+// Preparing for a level
 
 static int winsOf(const Player& player, const settings::ChapterRow& level) {
   int won = 0;
@@ -58,7 +58,7 @@ static std::optional<int> beginWithAnother(Player& player, const settings::Chapt
   return {};
 }
 
-/// Gives how many of the trial battles he wins there.
+/// Makes the hero ready for the level. Returns how many of the trial battles he wins.
 int Tale::approach(const settings::ChapterRow& level) {
   const auto id = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
   const auto character = mServer.store().character(id);
@@ -66,7 +66,7 @@ int Tale::approach(const settings::ChapterRow& level) {
   {
     const std::lock_guard lock(character->mutex);
     won = comeTo(character->player, level, mPast);
-    character->player.setEventTime(now());  // the days behind him have had their events
+    character->player.setEventTime(now());  // the career has already processed the events
   }
   // Trial battles need a server thread: the client's layer has no skill scripts.
   const auto vary = std::make_shared<std::packaged_task<std::optional<int>()>>([&] {
@@ -78,7 +78,7 @@ int Tale::approach(const settings::ChapterRow& level) {
 }
 
 static std::string placeOf(int number) {
-  const std::pair<int, std::string> places[] = {  // each from this level on
+  const std::pair<int, std::string> places[] = {  // by first level
       {1, tr("杭州")},       {16, tr("苏州")},           {31, tr("太湖")},       {47, tr("湖边的镇上")},
       {52, tr("苏州")},      {55, tr("去松烟庄的路上")}, {59, tr("松烟庄")},     {62, tr("去扬州的路上")},
       {66, tr("扬州")},      {76, tr("石坡")},           {81, tr("汴京")},       {92, tr("惜字山")},
@@ -97,7 +97,7 @@ void Tale::introduce(const settings::ChapterRow& level, int chance) {
 
 // The battles
 
-/// "第 2 回，撑到第 14 秒，就差一下。" Each level begins with another remark.
+/// "第 2 回，撑到第 14 秒，就差一下。" The remarks rotate, starting with a different one at each level.
 static std::string lossOf(const fight::FightReport& report, int levelId, int lost) {
   Replay replay(report);
   for (const fight::RoundReport& round : report.fightInfo) replay.play(round);
@@ -115,7 +115,7 @@ static std::string lossOf(const fight::FightReport& report, int levelId, int los
   return tr("第 %d 回，撑到第 %d 秒，", lost, seconds) + remarks[(levelId + lost) % remarks.size()];
 }
 
-/// A part of a book bears the name of the whole.
+/// Fragments have the name of the whole item, so a suffix is added for books.
 static std::string nameOf(const settings::ItemRow& item) {
   const std::string name = tr(item.name);
   const settings::ItemRow* whole = item.produceId ? settings::Item.find(*item.produceId) : nullptr;
@@ -142,7 +142,7 @@ static std::string gains(const common_fun::PriceBlock& price) {
 }
 
 void Tale::tell(const settings::ChapterRow& level) {
-  constexpr int kOpening = 1999;  // before there is a hero
+  constexpr int kOpening = 1999;  // the scene before the first level
   if (level.id == 1)
     for (const int segment : {1, 2}) speak(kOpening, segment);
   const std::string& opponent = settings::Npc[level.npc.front()].name;

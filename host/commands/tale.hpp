@@ -5,7 +5,7 @@
 #include "host/commands/dialogue.hpp"
 #include "host/server/server.hpp"
 
-/// The story as one hero lives it on a server of this process, told for people who read it in a terminal.
+/// Tells the story of one hero in a terminal. He plays on a server in this process.
 ///
 ///   Tale tale(server, channel, logger, 42);
 ///   tale.tell(settings::Chapter[3]);
@@ -13,10 +13,10 @@ namespace kx::host {
 
 class Tale {
  public:
-  /// The seed decides who he is and how he grows.
+  /// The seed determines the hero and his career.
   Tale(Server& server, const std::shared_ptr<ChannelService>& channel, platform::Logger& logger, std::uint64_t seed);
 
-  /// Brings the hero to a level, as strong as one is there, and lets him fight until he has won.
+  /// Gets the hero ready for a level, and tells his battles there until he has won.
   void tell(const settings::ChapterRow& level);
 
   const std::string& hero() const { return mHero.name; }
@@ -27,10 +27,10 @@ class Tale {
   void speak(int dramaId, int segment);
 
   Server& mServer;
-  std::vector<std::string> mNews;  // what his screen has shown
+  std::vector<std::string> mNews;  // the client's screen output
   Client mClient;
   Listener mHero;
-  RestingClock mPast;  // in which he grows up to each level, while the server waits
+  RestingClock mPast;  // the time of his career, while the server's clock stands still
 };
 
 }  // namespace kx::host

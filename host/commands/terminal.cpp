@@ -20,7 +20,7 @@ int columnsOf(std::string_view text) {
   return columns;
 }
 
-/// Up to the next comma or stop, with what closes a quotation behind it.
+/// The text up to the next comma or stop, including closing quotation marks.
 static std::string_view clauseOf(std::string_view text) {
   static constexpr std::string_view kStops = "，。！？；、", kClosing = "，。！？；、”’）」』】…—";
   std::size_t size = 0;

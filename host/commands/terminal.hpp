@@ -4,19 +4,19 @@
 #include <string>
 #include <string_view>
 
-/// Texts to read in a terminal.
+/// Formatting texts for a terminal.
 namespace kx::host {
 
 constexpr int kWidth = 100;
 
-/// Whether a stream shows colours: it is a terminal, and NO_COLOR isn't set.
+/// Whether to use colours: the stream is a terminal, and NO_COLOR isn't set.
 bool showsColour(std::FILE* out);
 
-/// Chinese characters and their punctuation take two columns, what sets a colour takes none.
+/// The width of a text. Chinese characters and punctuation take two columns, colour codes none.
 int columnsOf(std::string_view text);
 
-/// A text that begins in a column, with line breaks behind its commas and stops where it would be too wide. All its
-/// lines begin in that column.
+/// Wraps a text after commas and stops, to at most `kWidth` columns. It starts in `column`, to which further lines are
+/// indented.
 std::string wrapped(std::string_view text, int column);
 
 }  // namespace kx::host

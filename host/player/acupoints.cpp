@@ -7,7 +7,7 @@
 
 namespace kx::host {
 
-/// Nothing while it isn't open.
+/// Null if the acupoint isn't open.
 static common_fun::OpenAcupoint* find(common_fun::MeridianInfo& meridians, const settings::AcupointRow& row) {
   const auto opened = meridians.find(row.meridianId);
   if (opened == meridians.end()) return nullptr;
@@ -46,7 +46,7 @@ Player::Needle Player::addAcupointPlaster(int acupointId, int slot) {
   changed.removeItemByTypeId(item->typeId, 1, elog::LogItem::Use);
   const int before = acupoint->typeId;
   if (before != 0 && changed.addItem(before, 1, elog::LogItem::Use).empty()) return {eopr::UseItemNoSpace, {1}};
-  // What sits in an acupoint is his as much as what he wears.
+  // Like worn equipment, a needle in an acupoint still belongs to the player, so the log counts no loss.
   changed.bookItem(item->typeId, 1, elog::LogItem::Use);
   if (before != 0) changed.bookItem(before, -1, elog::LogItem::Use);
   *find(changed.mData.meridianInfo, *row) = {.typeId = item->typeId, .value = {}};

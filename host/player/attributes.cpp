@@ -7,7 +7,7 @@
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
 
-/// What a player is able to do.
+/// A player's attributes, and what he brings into battle.
 namespace kx::host {
 
 using namespace egame;
@@ -18,14 +18,14 @@ static std::optional<WeaponType> weaponOf(const PlayerData& data) {
   return weapon == data.equips.end() ? std::nullopt : settings::Item[weapon->second.typeId].weaponType;
 }
 
-/// Those in use, in the order in which they strike.
+/// The kung fu in use, in the order in which they strike.
 static std::vector<const LearnedKongfu*> kongfuInUse(const PlayerData& data) {
   std::vector<const LearnedKongfu*> used;
   for (const int slot : data.info.useKongfuList) used.push_back(&data.kongfu.at(slot));
   return used;
 }
 
-/// Amounts add up, then shares raise the sum.
+/// Flat amounts are added up first, then the sum is raised by the ratios, in per mille.
 static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const AcupointBuffs& acupointBuff) {
   std::map<PlayerAttr, double> attrs, ratios;
   for (int attr = code(PlayerAttr::Hp); attr <= code(PlayerAttr::Crit); ++attr) attrs[PlayerAttr(attr)] = 0;
@@ -55,7 +55,7 @@ static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const Acupoi
   return attrs;
 }
 
-/// The figures that his kung fu have in battle.
+/// Recomputes the stats that each kung fu has in battle.
 void Player::updateKongfu(const AcupointBuffs& acupointBuff) {
   const platform::FightObjects::Wielder wielder{acupointBuff, weaponOf(mData)};
   for (auto& [slot, learned] : mData.kongfu) {
@@ -84,7 +84,7 @@ void Player::update() {
 
 // Battle
 
-/// The buff of everybody whom a sect has taken in.
+/// The buff that every member of the sect has.
 static int initiationOf(int sect) {
   constexpr std::array kSects{1, 7, 3, 2, 4, 5, 6, 8, 9, 10};
   return 1010010 + 10 * static_cast<int>(std::ranges::find(kSects, sect) - kSects.begin());

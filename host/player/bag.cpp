@@ -4,7 +4,7 @@
 
 #include <limits>
 
-/// What a player carries.
+/// A player's bags.
 namespace kx::host {
 
 using egame::BagType;
@@ -48,39 +48,40 @@ int Player::emptySlot() const {
   return slot;
 }
 
-/// One that holds some of the item and has room for more, or the first empty one; 0 when no more than these are empty.
-int Player::slotFor(int itemId, int most, int emptySlots) const {
+/// A slot that can take more of the item, or the first empty slot. 0 if there is none, or if `emptySlots` have to stay
+/// empty.
+int Player::slotFor(int itemId, int maxCount, int emptySlots) const {
   int empty = 1;
   for (const auto& [slot, item] : mData.items) {
-    if (item.typeId == itemId && item.count < most) return slot;
+    if (item.typeId == itemId && item.count < maxCount) return slot;
     if (slot == empty) ++empty;
   }
   return getFreeSpace() > emptySlots ? empty : 0;
 }
 
-/// So many of an item fit into one slot.
-static int mostInSlot(int itemId) {
+/// How many of an item fit into one slot.
+static int maxCountOf(int itemId) {
   const settings::ItemRow* row = settings::Item.find(itemId);
   return row != nullptr && row->maxCount > 0 ? row->maxCount : std::numeric_limits<int>::max();
 }
 
 int Player::getNeedSpace(int itemId, int count) const {
-  const int most = mostInSlot(itemId);
+  const int maxCount = maxCountOf(itemId);
   std::int64_t left = count;
   for (const auto& [slot, item] : mData.items)
-    if (item.typeId == itemId) left -= std::max(0, most - item.count);
-  return left <= 0 ? 0 : static_cast<int>((left + most - 1) / most);
+    if (item.typeId == itemId) left -= std::max(0, maxCount - item.count);
+  return left <= 0 ? 0 : static_cast<int>((left + maxCount - 1) / maxCount);
 }
 
 std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why, int emptySlots) {
-  const int most = mostInSlot(itemId);
+  const int maxCount = maxCountOf(itemId);
   std::map<int, int> added;
   int left = count;
   while (left > 0) {
-    const int slot = slotFor(itemId, most, emptySlots);
+    const int slot = slotFor(itemId, maxCount, emptySlots);
     if (slot == 0) break;
     BagItem& item = mData.items.try_emplace(slot, newItem(itemId)).first->second;
-    const int units = std::min(left, most - item.count);
+    const int units = std::min(left, maxCount - item.count);
     item.count += units;
     left -= units;
     added[slot] = units;
@@ -92,7 +93,8 @@ std::map<int, int> Player::addItem(int itemId, int count, elog::LogItem why, int
 
 void Player::removeItemByTypeId(int itemId, int count, elog::LogItem why) {
   if (getItemCountByTypeId(itemId) < count)
-    throw Error("player " + std::to_string(mData.info.id) + " hasn't enough of the item " + std::to_string(itemId));
+    throw Error("player " + std::to_string(mData.info.id) + " has fewer than " + std::to_string(count) + " of item " +
+                std::to_string(itemId));
   int left = count;
   for (auto entry = mData.items.begin(); left > 0;) {
     auto& [slot, item] = *entry;
@@ -113,7 +115,7 @@ static Value entryOf(const ByNumber<Item>& bag, int slot) {
   if (found == bag.end()) return record({{"slotIndex", slot}, {"count", 0}});
   const Value entry = toValue(found->second);
   entry.record()->set("slotIndex", slot);
-  entry.record()->set("fused", {});  // that is the server's
+  entry.record()->set("fused", {});  // known to the server only
   return entry;
 }
 

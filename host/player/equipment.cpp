@@ -23,7 +23,7 @@ static int rollCount(const settings::AddAttrNumRate& counts) {
   return drawn == counts.rates.end() ? 0 : drawn->first;
 }
 
-/// An amount lies in the part of its range that belongs to its position.
+/// Each position of an extra attribute has its own part of the attribute's range.
 static double rollAmount(const ItemRow& row, const settings::ExtraAttr& attr, int position) {
   const settings::ItemAttrsRateRow& part = settings::ItemAttrsRate[{*row.limitLv, row.quality, position}];
   return attr.min + (attr.max - attr.min) * roll(part.min, part.max) / 1000;
@@ -38,7 +38,7 @@ static bool has(const EquipAttrs& attrs, PlayerAttr attr) {
   return std::ranges::find(attrs, attr, &global::EquipAttr::key) != attrs.end();
 }
 
-/// One that isn't among the others; nothing where the pool has none.
+/// Rolls an attribute that isn't among `others`; nothing if the pool has no other.
 static std::optional<global::EquipAttr> rollExtraAttr(const ItemRow& row, const EquipAttrs& others, int position) {
   std::vector<settings::ExtraAttr> left;
   for (const settings::ExtraAttr& attr : poolOf(row))
@@ -71,7 +71,7 @@ static Outcome paySilver(Player& player, double silver) {
   return player.pay({{global::GameSet::moneyItemId, static_cast<int>(silver)}}, elog::LogItem::Equip);
 }
 
-/// The piece and its row, or nothing where there is no equipment. Forging materials are none.
+/// A piece of equipment and its row. False if the slot holds none; forging materials don't count.
 struct Piece {
   BagItem item;
   const ItemRow* row = nullptr;
@@ -87,7 +87,7 @@ struct Piece {
   explicit operator bool() const { return row != nullptr; }
   int tier() const { return *row->limitLv; }
   Quality quality() const { return row->quality; }
-  int mostForgeLv() const { return common_fun::getEquipMaxForgeLv(quality(), tier()); }
+  int maxForgeLv() const { return common_fun::getEquipMaxForgeLv(quality(), tier()); }
 };
 
 Outcome wear(Player& player, int slot) {
@@ -115,7 +115,7 @@ Outcome takeOff(Player& player, EquipPoint point) {
 
 // Forging
 
-/// What the equipment in these slots is worth when it is forged into the piece. It is gone then.
+/// Consumes the equipment in these slots. Returns its forge points, or nothing if a slot holds no equipment.
 static std::optional<int> consume(Player& player, const Piece& into, const std::set<int>& slots) {
   int points = 0;
   for (const int slot : slots) {
@@ -128,46 +128,46 @@ static std::optional<int> consume(Player& player, const Piece& into, const std::
   return points;
 }
 
-static void addForgePoints(BagItem& item, int points, Quality quality, int most) {
+static void addForgePoints(BagItem& item, int points, Quality quality, int maxLv) {
   item.exp += points;
-  while (item.lv < most && item.exp >= settings::ItemForge[item.lv + 1].needPoint[quality])
+  while (item.lv < maxLv && item.exp >= settings::ItemForge[item.lv + 1].needPoint[quality])
     item.exp -= settings::ItemForge[++item.lv].needPoint[quality];
-  if (item.lv == most) item.exp = 0;
+  if (item.lv == maxLv) item.exp = 0;
 }
 
 Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed) {
   if (consumed.empty()) return {eopr::UseItemNumLess};
   Piece piece(player, at);
   if (!piece || (at.bagType == BagType::Item && consumed.contains(at.idx))) return {results::EquipNone};
-  const int most = piece.mostForgeLv();
-  if (piece.item.lv >= most) return {results::ForgeLvMost};
+  const int maxLv = piece.maxForgeLv();
+  if (piece.item.lv >= maxLv) return {results::ForgeLvMost};
   const std::optional<int> points = consume(player, piece, consumed);
   if (!points) return {results::EquipNone};
   const double silver =
       common_fun::getEquipFrogeMoney(piece.item.lv, piece.tier(), *points, piece.item.exp, piece.quality());
   if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
-  addForgePoints(piece.item, *points, piece.quality(), most);
+  addForgePoints(piece.item, *points, piece.quality(), maxLv);
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
   return {};
 }
 
-/// The points that a piece can gather on its way to the next level.
-static int mostForgeExp(const Piece& piece) {
+/// The maximum forge points that a piece can hold without reaching the next level.
+static int maxForgeExp(const Piece& piece) {
   const int lv = piece.item.lv;
-  return lv == piece.mostForgeLv() ? 0 : settings::ItemForge[lv + 1].needPoint[piece.quality()] - 1;
+  return lv == piece.maxForgeLv() ? 0 : settings::ItemForge[lv + 1].needPoint[piece.quality()] - 1;
 }
 
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
   Piece giver(player, from), heir(player, to);
   if (!giver || !heir) return {results::EquipNone};
   if (giver.item.lv <= heir.item.lv) return {results::InheritNone};
-  if (giver.item.lv > heir.mostForgeLv()) return {results::InheritMost};
+  if (giver.item.lv > heir.maxForgeLv()) return {results::InheritMost};
   const double silver = EquipMoney::Inherit(code(giver.quality()), giver.tier(), giver.item.lv, code(heir.quality()),
                                             heir.tier());
   if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
   std::swap(giver.item.lv, heir.item.lv);
   std::swap(giver.item.exp, heir.item.exp);
-  for (Piece* piece : {&giver, &heir}) piece->item.exp = std::min(piece->item.exp, mostForgeExp(*piece));
+  for (Piece* piece : {&giver, &heir}) piece->item.exp = std::min(piece->item.exp, maxForgeExp(*piece));
   player.setItem(from.bagType, from.idx, giver.item, elog::LogItem::Equip);
   player.setItem(to.bagType, to.idx, heir.item, elog::LogItem::Equip);
   return {};
@@ -206,7 +206,7 @@ Outcome fuseBack(Player& player, const EquipPlace& at) {
   return {};
 }
 
-/// The positions that aren't locked, from 1 on. Nothing where a locked one isn't there, or none is left.
+/// The positions that aren't locked, counted from 1. Empty if all are locked, or if a locked one doesn't exist.
 static std::vector<int> openPositions(const BagItem& item, const std::set<int>& locked) {
   std::vector<int> open;
   for (int position = 1; position <= std::ssize(item.addAttrs); ++position)

@@ -4,40 +4,40 @@
 
 namespace kx::host {
 
-/// One of the item. Equipment is made with its attributes.
+/// A new item, without its count. The attributes of equipment are rolled.
 BagItem newItem(int typeId);
 
-/// Its base attributes, raised by its forge level.
+/// The base attributes, raised by the forge level.
 common_fun::EquipAttrs baseAttrsOf(const BagItem& piece);
 
-/// Worn, by `EquipPoint`, or in a slot of the item bag.
+/// Where a piece of equipment is: worn (`idx` is an `EquipPoint`), or in a slot of the item bag.
 struct EquipPlace {
   egame::BagType bagType = egame::BagType::Item;
   int idx = 0;
 };
 BOOST_DESCRIBE_STRUCT(EquipPlace, (), (bagType, idx))
 
-/// Puts on what is in the slot of the item bag; what was worn there takes its place.
+/// Puts on the equipment in this slot of the item bag, in exchange for what was worn.
 Outcome wear(Player& player, int slot);
 Outcome takeOff(Player& player, egame::EquipPoint point);
 
-/// Consumes the equipment in these slots of the item bag to forge a piece.
+/// Forges a piece with the equipment in these slots of the item bag, which is consumed.
 Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed);
-/// Moves the forge levels of one piece to another one that can take them all, and has fewer. It gives its own for them.
+/// Exchanges the forge levels of two pieces. `to` must have fewer than `from`, and be able to hold them all.
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to);
-/// Consumes a piece to give one of its extra attributes, by its position, to another piece. One stranger is all that a
-/// piece takes.
+/// Moves an extra attribute, by its position, to another piece and consumes the first. A piece can hold one attribute
+/// from elsewhere.
 Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int position);
-/// The stranger goes again; what he came from stays lost.
+/// Removes the attribute that came from another piece. That piece isn't restored.
 Outcome fuseBack(Player& player, const EquipPlace& at);
 
-// The extra attributes of a piece. Those at the locked positions stay as they are.
+// Changes of a piece's extra attributes. Locked positions stay as they are.
 
-/// Rolls their amounts again.
+/// Rolls the amounts again.
 Outcome rollExtraAttrs(Player& player, const EquipPlace& at, const std::set<int>& locked);
-/// Other attributes take their places.
+/// Replaces the attributes with newly rolled ones.
 Outcome recreateExtraAttrs(Player& player, const EquipPlace& at, const std::set<int>& locked);
-/// One more of them.
+/// Adds an attribute.
 Outcome openExtraAttr(Player& player, const EquipPlace& at);
 
 }  // namespace kx::host

@@ -6,7 +6,7 @@
 
 namespace kx::host {
 
-/// The one that this thread has opened last.
+/// The history that this thread opened last.
 struct Opened {
   OpenHistory* last = nullptr;
 };
@@ -18,8 +18,8 @@ OpenHistory::~OpenHistory() { state<Opened>().last = mBefore; }
 
 static std::int64_t draw(std::int64_t low, std::int64_t high) { return Layer::current().random().between(low, high); }
 
-/// In how many draws something comes that `hits` of `all` draws bring: in all / hits on average, and in less than twice
-/// as many at the latest.
+/// The number of draws until the next hit, for a chance of `hits` in `all`: all / hits on average, and always less than
+/// twice that.
 static int drawWait(std::int64_t hits, std::int64_t all) {
   return static_cast<int>(1 + (draw(0, 2 * (all - hits)) + draw(0, hits - 1)) / hits);
 }
@@ -29,7 +29,7 @@ bool comesNow(int& wait, std::int64_t hits, std::int64_t all) {
   return --wait == 0;
 }
 
-/// Each outcome comes as often as in ordinary draws. Only the waits for the rarer item are more even.
+/// Each outcome has the same frequency as in independent draws, but the waits for the rarer item are more even.
 static void draw(const settings::PriceRow& package, int& wait, std::map<int, int>& items) {
   const auto& [all, pool] = package.itemInfo;
   const auto [rarer, other] = std::ranges::minmax_element(pool, {}, &settings::PriceItem::rate);
@@ -47,7 +47,7 @@ class Histories : public platform::PseudoRandomManager {
   void chapterRandom(std::int64_t playerId, int priceId, std::map<int, int>& items) override {
     const OpenHistory* history = state<Opened>().last;
     if (history == nullptr || history->mPlayerId != playerId)
-      throw Error("the history of player " + std::to_string(playerId) + " isn't open");
+      throw Error("draw for player " + std::to_string(playerId) + " inside Player::change or Player::attempt only");
     draw(settings::Price[priceId], history->mWaits[priceId], items);
   }
 };

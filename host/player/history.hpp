@@ -4,17 +4,17 @@
 
 #include <cstdint>
 
-/// Draws that go by a player's history, so that nobody waits for ever. The history is part of the player: it is kept
-/// with a change of him and undone with it.
+/// A pseudo-random distribution: draws depend on the player's history, so that the wait for a hit is limited. The
+/// history is part of the player, so it is rolled back together with a failed change.
 namespace kx::host {
 
-/// By `pseudoRandom` package: in how many draws its rarer item comes.
+/// By `pseudoRandom` package: the number of draws until its rarer item comes.
 using Waits = boost::container::flat_map<int, int>;
 
-/// Whether something comes now that `hits` of `all` draws bring. `wait` is kept for the next draw, and begins as 0.
+/// Draws with a chance of `hits` in `all`. The caller keeps `wait` between draws; it starts as 0.
 bool comesNow(int& wait, std::int64_t hits, std::int64_t all);
 
-/// While it is open, packages of this thread's player go by it.
+/// In its scope, this thread's draws for the player use his history.
 class OpenHistory {
  public:
   OpenHistory(std::int64_t playerId, Waits& waits);

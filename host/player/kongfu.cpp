@@ -1,7 +1,7 @@
 #include "base/format.hpp"
 #include "host/player/player.hpp"
 
-/// The kung fu that a player has learned.
+/// A player's kung fu.
 namespace kx::host {
 
 const LearnedKongfu* Player::getKongfu(int slot) const {

@@ -20,11 +20,11 @@ double now() { return hostService(&Services::clock).serverTime(); }
 
 bool isToday(double then) { return common_fun::isSameDay(std::max(now(), then), then); }
 
-int roll(int least, int most) { return static_cast<int>(Layer::current().random().between(least, most)); }
+int roll(int min, int max) { return static_cast<int>(Layer::current().random().between(min, max)); }
 
 // A new player
 
-/// He wears what he can.
+/// Puts on the sect's equipment; other items go into the bag.
 static void equip(PlayerData& data, const settings::MenPaiRow& sect) {
   for (const int itemId : sect.item) {
     BagItem item = newItem(itemId);
@@ -61,7 +61,7 @@ std::optional<Player> Player::create(std::int64_t id, const std::string& name, i
   teach(data, *row);
   Player player(std::move(data));
   player.update();
-  player.log(elog::LogType::Role, formatText("name=%s class=%d", name, sect));  // later lines have his id alone
+  player.log(elog::LogType::Role, formatText("name=%s class=%d", name, sect));  // later lines contain only the id
   return player;
 }
 
@@ -76,33 +76,35 @@ void Player::change(const std::function<void(Player&)>& work) {
 
 Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
   Player changed = *this;
-  changed.mIsTried = true;
+  changed.mIsTentative = true;
   const OpenHistory history(changed.mData.info.id, changed.mData.waits);
   const Random& dice = Layer::current().random();
   const Random before = dice;
   Outcome outcome = work(changed);
   if (dice != before && !outcome.hasRolled)
-    throw Error("the dice were rolled before the result " + std::string(outcome.result.name));
+    throw Error("an operation drew random numbers and returned " + std::string(outcome.result.name) +
+                ": refuse before the first draw, and return Outcome::rolled after it");
   if (outcome.result != eopr::Ok) return outcome;
-  changed.mIsTried = mIsTried;
+  changed.mIsTentative = mIsTentative;
   *this = std::move(changed);
   writeLog();
   return outcome;
 }
 
-/// Where a past moment lies ahead, the clock was wrong, and the moment is now. Only the counts of a day that is about
-/// to come (again) wait for it. What is still to come takes no longer than if it began now.
-void Player::correctMoments(double time) {
+/// Repairs timestamps from a time when the clock was ahead. A past event can't lie in the future: it is set to now.
+/// Daily counts may be up to a day ahead, so that a clock set back over midnight doesn't reset them. An end in the
+/// future is no later than if it had started now.
+void Player::correctTimestamps(double time) {
   constexpr double kDay = 86'400;
   PlayerInfo& info = mData.info;
-  const auto correct = [](auto& moment, double most, double right) {
-    if (moment <= most) return false;
-    moment = right;
+  const auto correct = [](auto& timestamp, double max, double right) {
+    if (timestamp <= max) return false;
+    timestamp = right;
     return true;
   };
-  const auto past = [&](auto& moment) { return correct(moment, time, time); };
-  const auto day = [&](auto& moment) { return correct(moment, time + kDay, time); };
-  const auto ahead = [&](auto& moment, double seconds) { return correct(moment, time + seconds, time + seconds); };
+  const auto past = [&](auto& timestamp) { return correct(timestamp, time, time); };
+  const auto day = [&](auto& timestamp) { return correct(timestamp, time + kDay, time); };
+  const auto ahead = [&](auto& end, double seconds) { return correct(end, time + seconds, time + seconds); };
 
   past(info.timeEnergy);
   past(mData.eventTime);
@@ -122,7 +124,7 @@ void Player::correctMoments(double time) {
   isNew |= day(info.buyDespairCountInfo.buyTime);
   for (auto& [kind, summons] : info.summonInfo) isNew |= past(summons.free.time);
   for (auto& [titleId, reached] : info.titleInfo.activation)
-    for (double& moment : reached) isNew |= past(moment);
+    for (double& timestamp : reached) isNew |= past(timestamp);
   for (double& sign : info.signInfo) isNew |= day(sign);
   for (auto& [levelId, chapter] : info.chapter) isNew |= day(chapter.times.time);
   if (isNew)
@@ -133,7 +135,7 @@ void Player::correctMoments(double time) {
 void Player::passTime() {
   PlayerInfo& info = mData.info;
   const double time = now();
-  correctMoments(time);
+  correctTimestamps(time);
   if (info.energy < GameSet::MaxEnergy) {
     const double points = std::max(0.0, std::floor((time - info.timeEnergy) / GameSet::EnergyResumeTime));
     if (points > 0) {
@@ -155,7 +157,7 @@ void Player::log(elog::LogType stream, const std::string& text) {
   mLog.emplace_back(stream, formatText("plrId=%d %s", mData.info.id, text));
 }
 
-/// A request has one line for each reason, and none where what it changes comes to nothing.
+/// Adds up the changes of a request by reason, so that each reason is one line in the log. A sum of 0 isn't logged.
 void Player::book(const Booking& booking) {
   const auto isSame = [&](const Booking& it) {
     return it.stream == booking.stream && it.itemId == booking.itemId && it.why == booking.why;
@@ -172,7 +174,7 @@ void Player::bookItem(int typeId, int change, elog::LogItem why) {
 }
 
 void Player::writeLog() {
-  if (mIsTried) return;
+  if (mIsTentative) return;
   for (const auto& [stream, itemId, why, change, now] : std::exchange(mBookings, {})) {
     if (change == 0) continue;
     log(stream, itemId != 0 ? formatText("typeId=%d change=%+.0f why=%s", itemId, change, why)
@@ -184,7 +186,8 @@ void Player::writeLog() {
   mLog.clear();
 }
 
-/// Notes an entry of a field that is a map. Copies of the player share what is noted already, so it stays as it is.
+/// Records the change of one entry in a map field. Copies of the player share the recorded entries, so they are copied
+/// on write.
 void Player::note(std::string_view field, int key, const Value& entry) {
   Value& noted = mNews.info[field];
   const RecordRef entries = noted.isAbsent() ? record() : algo::copyTable(*noted.record());
@@ -197,10 +200,10 @@ News Player::takeNews() {
   return std::exchange(mNews, {});
 }
 
-// Who he is and whom he knows
+// Name, heroes and titles
 
 void Player::setName(const std::string& name) {
-  if (name == mData.info.name) throw Error(name + " has this name already");
+  if (name == mData.info.name) throw Error("the player's name is already " + name);
   log(elog::LogType::Role, formatText("name=%s before=%s", name, mData.info.name));
   mData.info.name = name;
   mNews.info["name"] = name;
@@ -213,7 +216,7 @@ void Player::addHero(int heroId, double seconds) {
   mNews.info["heroInfo"] = toValue(heroes);
 }
 
-/// A title whose first level is reached is active from then on. One asks for all kinds of practice together.
+/// Activates each title level that is reached. One title depends on all kinds of practice.
 void Player::updateTitleInfo(egame::TitleType condition, double progress) {
   using enum egame::TitleType;
   common_fun::TitleInfo& titles = mData.info.titleInfo;
@@ -221,7 +224,7 @@ void Player::updateTitleInfo(egame::TitleType condition, double progress) {
   for (const settings::TitleRow& level : settings::Title) {
     if (level.conditionId != condition) continue;
     if (common_fun::getTitleLvById(titles.record, level.titleId) < level.titleLv) continue;
-    std::vector<double>& reached = titles.activation[level.titleId];  // when each level was
+    std::vector<double>& reached = titles.activation[level.titleId];  // timestamps by level
     if (std::ssize(reached) >= level.titleLv) continue;
     reached.push_back(now());
     mNews.titles.push_back({level.titleId, level.titleLv});

@@ -25,10 +25,10 @@ namespace kx::host {
 
 /// The server's time in seconds.
 double now();
-/// Whether a past moment belongs to today. Where the clock was set back over midnight it does, until tomorrow is over:
-/// no day begins twice.
+/// Whether a timestamp is from today. One from the future counts as today too: if the clock is set back over midnight,
+/// the same day doesn't begin twice.
 bool isToday(double then);
-/// What was counted on the day of its `time`, as it stands today.
+/// Daily counts, reset if their `time` isn't today.
 template <class Counts, class Time = decltype(Counts::time)>
 Counts today(const Counts& counts, Time Counts::*time = &Counts::time, bool (*isOfToday)(double then) = &isToday) {
   if (isOfToday(static_cast<double>(counts.*time))) return counts;
@@ -36,14 +36,14 @@ Counts today(const Counts& counts, Time Counts::*time = &Counts::time, bool (*is
   none.*time = static_cast<Time>(now());
   return none;
 }
-/// A random number.
-int roll(int least, int most);
+/// A random number from `min` to `max`, inclusive.
+int roll(int min, int max);
 
-/// By slot or id. A player is copied for every change, and this is copied in one go.
+/// By slot or id. A flat map, because the player is copied for every change.
 template <class T>
 using ByNumber = boost::container::flat_map<int, T>;
 
-/// So many of an item, in a slot of the item bag, or a piece of equipment, worn or in that bag.
+/// The content of a slot of the item bag, or a piece of equipment that is worn.
 struct BagItem {
   int typeId = 0;
   int count = 0;
@@ -55,7 +55,7 @@ struct BagItem {
 };
 BOOST_DESCRIBE_STRUCT(BagItem, (), (typeId, count, attrs, addAttrs, lv, exp, fused))
 
-/// A kung fu that a player has learned, with the figures that it has in his hands.
+/// A kung fu that a player has learned, with the stats that it has when he uses it.
 struct LearnedKongfu : platform::KongfuRecord {
   double damage = 0;
   double mp = 0;
@@ -70,11 +70,11 @@ struct Hero {
 };
 BOOST_DESCRIBE_STRUCT(Hero, (), (id, heroId, passTime))
 
-/// The runs of a story level on a day.
+/// The runs of a story level on one day.
 struct ChapterTimes {
   double time = 0;
   int times = 0;
-  int reset_times = 0;  // how often he was given new ones
+  int reset_times = 0;  // how often he bought a reset
   int win = 0;
   int lose = 0;
 };
@@ -86,7 +86,7 @@ struct ChapterRecord {
 };
 BOOST_DESCRIBE_STRUCT(ChapterRecord, (), (isPass, times))
 
-/// The runs of copies on a day, by the activity through which they were entered.
+/// The runs of copies on one day, by activity.
 struct DespairInfo {
   double time = 0;
   std::map<int, int> despairList{};
@@ -99,7 +99,7 @@ struct PracticeRecord {
 };
 BOOST_DESCRIBE_STRUCT(PracticeRecord, (), (lv, exp))
 
-/// How far a player has come at a sect that he visits.
+/// A player's progress at a sect that he visits.
 struct TourRecord {
   int lv = 0;
   double exp = 0;       // towards the next level
@@ -108,24 +108,24 @@ struct TourRecord {
 BOOST_DESCRIBE_STRUCT(TourRecord, (), (lv, exp, finish))
 
 struct StudyTourInfo {
-  int class_ = 0;        // the sect that he visits now; 0: none
+  int class_ = 0;        // the sect that he is visiting, or 0
   bool role = false;     // whether he is shown as its guest
-  double breakTime = 0;  // when he broke through last
+  double breakTime = 0;  // of the last breakthrough
   std::map<int, TourRecord> yueli{};  // by sect
 };
 BOOST_DESCRIBE_STRUCT(StudyTourInfo, (), (class_, role, breakTime, yueli))
 
-/// The steps of a ladder of gifts that he has taken.
+/// The claimed steps of a series of gifts.
 using GiftSteps = std::map<int, bool>;
 
-/// What he has drawn of a summon kind.
+/// The draws of one summon type.
 struct SummonRecord {
   struct Free {
-    double time = 0;  // of the first free draw of its period
-    int times = 0;    // the free draws since then
+    double time = 0;  // of the first free draw in the current period
+    int times = 0;    // free draws in the current period
   };
 
-  bool isFirstFree = false;  // whether his first free draw is behind him
+  bool isFirstFree = false;  // whether the first free draw, of a fixed book, is used
   int times = 0;
   Free free{};
 };
@@ -148,9 +148,9 @@ struct PlayerInfo {
   double yueliExp = 0;
   int yueliLv = 1;
   double energy = 0;
-  double timeEnergy = 0;  // when the energy was last brought up to date
+  double timeEnergy = 0;  // when the energy was last updated
   int expandBagCount = 0;
-  int sceneId = global::AutoFight::InitPlayerSceneId;  // where he is while he does nothing
+  int sceneId = global::AutoFight::InitPlayerSceneId;  // the idle scene
   std::vector<int> useKongfuList{};  // slots of the kung-fu bag
   std::map<egame::KongfuAttrType, PracticeRecord> practice{};
   std::map<int, Hero> heroInfo{};  // by entry
@@ -161,11 +161,11 @@ struct PlayerInfo {
   DespairInfo despairInfo{};
   common_fun::BoughtRuns buyDespairCountInfo{};
   int freeSweepCount = 0;  // used today
-  double vipPayRmb = 0;    // all that he has ever paid
-  GiftSteps fightGift{};  // for his power
-  GiftSteps lvGift{};     // for his experience level
-  std::vector<double> signInfo{};  // when he signed in this month
-  std::map<int, SummonRecord> summonInfo{};  // by kind
+  double vipPayRmb = 0;    // total payments
+  GiftSteps fightGift{};  // for fighting power
+  GiftSteps lvGift{};     // for experience levels
+  std::vector<double> signInfo{};  // timestamps of this month's sign-ins
+  std::map<int, SummonRecord> summonInfo{};  // by type
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
@@ -173,7 +173,7 @@ BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                        chapter, drama, despairInfo, buyDespairCountInfo, freeSweepCount, vipPayRmb, fightGift, lvGift,
                        signInfo, summonInfo))
 
-/// The name of a field of the record, as messages have it.
+/// The name of a `PlayerInfo` field in messages.
 template <auto Field>
 std::string_view nameOfField() {
   std::string_view name;
@@ -184,48 +184,48 @@ std::string_view nameOfField() {
   return name;
 }
 
-/// Raises what rewards pay, until a moment.
+/// A temporary increase of rewards.
 struct ItemBuff {
   egame::ItemAddType addType{};
   egame::ItemBuffType valueType{};
   double value = 0;
-  double continueTime = 0;  // how long it lasts
+  double continueTime = 0;  // duration
   double endTime = 0;
 };
 BOOST_DESCRIBE_STRUCT(ItemBuff, (), (addType, valueType, value, continueTime, endTime))
 
-/// An acupoint is opened over some time, one after the other.
+/// The acupoint that is being opened. This takes time, and only one can be opened at once.
 struct Opening {
-  int acupointId = 0;  // 0: none is being opened
-  double time = 0;     // when it will be open, or when the last one was
+  int acupointId = 0;  // or 0
+  double time = 0;     // when it will be open, or when the last one was opened
 };
 BOOST_DESCRIBE_STRUCT(Opening, (), (acupointId, time))
 
-/// What he has bought in shops on a day.
+/// Shop purchases on one day.
 struct Purchases {
   double time = 0;
   std::map<int, int> count{};  // by row of `Shop`
 };
 BOOST_DESCRIBE_STRUCT(Purchases, (), (time, count))
 
-/// His challenges of the tower. Each leads from chamber to chamber until he loses.
+/// The player's challenges of the tower. A challenge goes from chamber to chamber until he loses.
 struct TowerRecord {
-  double time = 0;     // the day of the next two
-  int fightCount = 0;  // made
-  int buyCount = 0;    // bought
-  int total = 0;       // ever made
-  double startTime = 0;  // of the last one
-  int next = 0;          // the chamber that he stands before; 0: he isn't in the tower
-  int best = 0;          // the highest chamber that he has ever taken
+  double time = 0;       // the day of fightCount and buyCount
+  int fightCount = 0;    // challenges on that day
+  int buyCount = 0;      // challenges bought on that day
+  int total = 0;         // challenges ever
+  double startTime = 0;  // of the last challenge
+  int next = 0;          // the next chamber, or 0 outside the tower
+  int best = 0;          // the highest chamber ever cleared
 };
 BOOST_DESCRIBE_STRUCT(TowerRecord, (), (time, fightCount, buyCount, total, startTime, next, best))
 
-/// Everything that is kept of a player: what a server stores.
+/// Everything that a server stores of a player.
 struct PlayerData {
   PlayerInfo info{};
   ByNumber<BagItem> equips{};        // what he wears, by `EquipPoint`
-  ByNumber<BagItem> items{};         // by slot, from 1 on
-  ByNumber<LearnedKongfu> kongfu{};  // by slot, from 1 on
+  ByNumber<BagItem> items{};         // by slot, from 1
+  ByNumber<LearnedKongfu> kongfu{};  // by slot, from 1
   common_fun::MeridianInfo meridianInfo{};
   Opening opening{};
   Purchases purchases{};
@@ -234,8 +234,8 @@ struct PlayerData {
   common_fun::TrialHallRuns trialHall{};
   TowerRecord tower{};
   double sweepTime = 0;  // the day of his free sweeps
-  double eventTime = 0;  // until then he has met the events of his scene
-  Waits summonWaits{};   // by quality: in how many draws he summons a rare book
+  double eventTime = 0;  // the events of his idle scene have been processed up to here
+  Waits summonWaits{};   // by quality: the number of draws until the next rare book
   double loginTime = 0;
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
@@ -243,24 +243,24 @@ BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
-/// What has changed of a player since his client was told last.
+/// Changes that haven't been sent to the player's client yet.
 struct News {
-  std::map<std::string_view, Value> info{};  // fields of his record; of story levels only the entries
+  std::map<std::string_view, Value> info{};  // changed fields of `PlayerInfo`; of `chapter`, only the changed levels
   Slots items{};
   bool isMeridianNew = false;
-  std::vector<common_fun::WornTitle> titles{};  // the levels that he has reached
+  std::vector<common_fun::WornTitle> titles{};  // newly reached title levels
 };
 
-/// What he has gained or lost for one reason, for the game log.
+/// A gain or loss for one reason, for the game log.
 struct Booking {
   elog::LogType stream{};
   int itemId = 0;  // 0 for a currency
   std::string_view why{};
   double change = 0;
-  double now = 0;  // of a currency: what he has then
+  double now = 0;  // the new balance of a currency
 };
 
-/// Every change goes through an operation, which notes it in `News`. Several of them can be made one:
+/// A player on the server. Each operation records its changes in `News`. Several can be combined into one transaction:
 ///
 ///   player.change([&](Player& changed) {
 ///     changed.addEnergy(-6, elog::LogValue::Chapter);
@@ -270,86 +270,87 @@ struct Booking {
 class Player final : public platform::Player {
  public:
   explicit Player(PlayerData data) : mData(std::move(data)) {}
-  /// A new member of a sect, with what the sect gives him. Nothing where the sect doesn't take him.
+  /// A new member of a sect, with the sect's starting items and kung fu. Nothing if the sect doesn't admit him.
   static std::optional<Player> create(std::int64_t id, const std::string& name, int sect, egame::Sex sex);
 
   const PlayerData& data() const { return mData; }
   const PlayerInfo& info() const { return mData.info; }
 
-  /// When the work throws, nothing has changed and nothing is logged.
+  /// A transaction: if `work` throws, nothing is changed or logged.
   void change(const std::function<void(Player&)>& work);
-  /// Only what succeeds has happened. An error where the dice were rolled for something else than `Outcome::rolled`.
+  /// A transaction that is rolled back unless the outcome is `Ok`. Throws if random numbers were drawn but the outcome
+  /// isn't `Outcome::rolled`.
   Outcome attempt(const std::function<Outcome(Player&)>& work);
-  /// Energy comes back, acupoints open; heroes leave, and buffs of items end.
+  /// Brings the player up to date: energy regenerates, acupoints open, heroes leave, item buffs end.
   void passTime();
-  /// The news since the last call.
+  /// The changes since the last call.
   News takeNews();
 
-  /// `SC_SyncItemInfo`: all bags, or these slots of them. An empty slot has the count 0.
+  /// The payload of `SC_SyncItemInfo`: all bags, or some slots. An empty slot has the count 0.
   Value itemInfo() const;
   Value itemInfo(const Slots& slots) const;
 
-  // His side of a battle
+  // The player's side of a battle
   fight::ObjInfo objInfo() const;
   fight::PlayerFightInfo fightInfo() const;
 
   std::optional<Item> getItem(egame::BagType bag, int slot) const override;
-  /// An item that he wears or carries; nothing for an empty slot.
+  /// An item in the item bag, or equipment that is worn; null for an empty slot.
   const BagItem* findItem(egame::BagType bag, int slot) const;
   /// A count of 0 empties the slot.
   void setItem(egame::BagType bag, int slot, const BagItem& item, elog::LogItem why);
-  /// Of the item bag; 0 when it is full.
+  /// The first empty slot of the item bag; 0 if it is full.
   int emptySlot() const;
   int getItemCountByTypeId(int itemId) const override;
   int getFreeSpace() const override;
   int getNeedSpace(int itemId, int count) const override;
-  /// As many as there is room for, while so many slots stay empty. Gives how many came into each slot.
+  /// Adds as many as fit while leaving `emptySlots` empty. Returns the number added, by slot.
   std::map<int, int> addItem(int itemId, int count, elog::LogItem why, int emptySlots = 0);
   void removeItemByTypeId(int itemId, int count, elog::LogItem why) override;
 
-  /// Pays all of it, or tells what he hasn't enough of. Currencies are paid by the items that stand for them.
+  /// Pays all costs, or returns `CostLess` with the first that the player can't afford. Currencies are named by the
+  /// items that represent them.
   Outcome pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why);
-  /// The other way, for a currency. It isn't a reward, so nothing raises it.
+  /// Adds a currency. This isn't a reward, so item buffs don't raise it.
   void earn(int currencyItemId, double amount, elog::LogItem why);
 
   common_fun::PriceBlock addPrice(const common_fun::PriceInfo& price, PriceReasons why) override;
-  /// The same at the end of an attempt, which is refused where there is no room for all of it. The outcome tells what
-  /// he got.
+  /// Adds a reward as the last step of an `attempt`, and returns it in the outcome. Refuses if the bag has no room for
+  /// all of it.
   Outcome give(const common_fun::PriceInfo& price, PriceReasons why);
-  /// Refuses where fewer slots are empty.
+  /// Refuses if fewer slots are empty.
   Outcome checkSpace(int slots) const;
-  /// Refuses below the experience level at which something opens, which is one of `YueliLvFunc`.
+  /// Refuses below the experience level that unlocks a feature. `isOpen` is a function of `YueliLvFunc`.
   Outcome checkLv(bool (*isOpen)(double lv)) const;
-  /// It is spent by a negative amount; an error where there is too little.
+  /// A negative amount is spent. Throws if the player has too little.
   void addEnergy(double amount, elog::LogValue why) override;
   void addYueliExp(double amount) override;
   void addItemBuff(double addType, double continueTime, double valueType, double value) override;
-  /// What a reward of that moment comes to with the buffs of items. They are known until the events of their time have
-  /// been met.
+  /// A reward's amount, raised by the item buffs that were active at that time. Expired buffs are kept until the events
+  /// of their time have been processed.
   double raised(egame::ItemAddType kind, double amount, double when) const;
 
   int getBoughtToday(int shopId) const;
   void noteBought(int shopId, int count);
 
   int getHeroCount() const override { return static_cast<int>(mData.info.heroInfo.size()); }
-  /// `seconds` is how long he stays.
+  /// The hero stays for this many seconds.
   void addHero(int heroId, double seconds);
   void setEventTime(double time) { mData.eventTime = time; }
   void setSummonWaits(Waits waits) { mData.summonWaits = std::move(waits); }
   void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
   void updateTitleInfo(egame::TitleType condition, double progress) override;
-  /// Each day on which he logs in counts for a title.
+  /// Counts a day with a login, for a title.
   void noteLogin();
-  /// He has come to a higher level at his own sect, or at one that he visits.
+  /// Called when the player reaches a level at his own sect, or at one that he visits.
   void reachSectLv(int sect, int lv);
-  /// Sets a field of his record from which nothing else follows: `set<&PlayerInfo::sceneId>(101)`.
+  /// Sets a field that nothing else depends on: `set<&PlayerInfo::sceneId>(101)`.
   template <auto Field, class T>
   void set(T value) {
     mData.info.*Field = std::move(value);
     mNews.info[nameOfField<Field>()] = toValue(mData.info.*Field);
   }
-  /// His record of a story level.
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
   void setStudyTour(const StudyTourInfo& studyTour);
@@ -357,24 +358,24 @@ class Player final : public platform::Player {
   void setTower(const TowerRecord& tower) { mData.tower = tower; }
   void useFreeSweeps(int count);
 
-  /// Of the kung-fu bag; nothing for an empty slot.
+  /// The kung fu in a slot of the kung-fu bag; null for an empty slot.
   const LearnedKongfu* getKongfu(int slot) const;
-  /// The same by id; nothing while he hasn't learned it.
+  /// The kung fu with this id; null if the player hasn't learned it.
   const LearnedKongfu* findKongfu(int kongfuId) const;
   void addKongfu(int kongfuId);
   void setKongfu(int slot, const LearnedKongfu& kongfu);
-  /// They strike in this order.
+  /// The kung fu strike in this order.
   void setUseKongfu(std::vector<int> slots);
 
   void startMeridian(int id);
   void openAcupoint(const settings::AcupointRow& acupoint);
-  /// A needle that sat in the acupoint comes back into the bag.
+  /// Puts a needle into an acupoint. The needle that was there returns to the bag.
   Needle addAcupointPlaster(int acupointId, int slot) override;
   void update() override;
 
  private:
-  void correctMoments(double time);
-  int slotFor(int itemId, int most, int emptySlots) const;
+  void correctTimestamps(double time);
+  int slotFor(int itemId, int maxCount, int emptySlots) const;
   void book(const Booking& booking);
   void bookItem(int typeId, int change, elog::LogItem why);
   void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
@@ -387,8 +388,8 @@ class Player final : public platform::Player {
   PlayerData mData;
   News mNews;
   std::vector<std::pair<elog::LogType, std::string>> mLog;  // lines for the game log
-  std::vector<Booking> mBookings;                           // and those that further changes may still alter
-  bool mIsTried = false;  // in a change that may still be undone
+  std::vector<Booking> mBookings;                           // not yet in `mLog`: further changes may add to them
+  bool mIsTentative = false;                                // inside a transaction that can still be rolled back
 };
 
 }  // namespace kx::host

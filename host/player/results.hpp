@@ -5,17 +5,18 @@
 
 namespace kx::host {
 
-/// What came of a player's operation.
+/// The outcome of a player's operation.
 struct [[nodiscard]] Outcome {
   using Fields = std::vector<std::pair<std::string_view, Value>>;
 
   eopr::Result result = eopr::Ok;
   std::vector<Value> info{};  // fills the result's text
-  Fields more{};              // further fields of the answer
+  Fields more{};              // further fields of the response
   bool hasRolled = false;
 
-  /// A roll is final, or players would ask until chance obeys. So an operation takes its payment and asks for the room
-  /// that the dearest outcome takes, rolls then, and ends with this.
+  /// The outcome of an operation that has drawn random numbers. It can't be a refusal, or players could retry until
+  /// they get the result they want. So take the payment and check the space for the largest result before the first
+  /// draw.
   static Outcome rolled(Fields more) { return {.more = std::move(more), .hasRolled = true}; }
 
   RecordRef toRecord() const {
@@ -28,10 +29,10 @@ struct [[nodiscard]] Outcome {
 
 }  // namespace kx::host
 
-/// What the server answers beside the results that the shared rules give.
+/// The server's own results, in addition to those of the shared rules.
 namespace kx::host::results {
 
-inline constexpr eopr::Result Failed{"Failed"};  // by a fault of the server; nothing was changed
+inline constexpr eopr::Result Failed{"Failed"};  // a server error; nothing was changed
 inline constexpr eopr::Result NotServed{"NotServed"};
 inline constexpr eopr::Result LoginFail{"LoginFail"};
 inline constexpr eopr::Result PlayerNone{"PlayerNone"};
@@ -66,25 +67,25 @@ inline constexpr eopr::Result ShopLess{"ShopLess"};
 
 inline constexpr eopr::Result DramaNone{"DramaNone"};
 inline constexpr eopr::Result SweepNotPass{"SweepNotPass"};
-inline constexpr eopr::Result RunsFull{"RunsFull"};  // today's runs are all there still
-inline constexpr eopr::Result RunsMost{"RunsMost"};  // he may not get so many today
+inline constexpr eopr::Result RunsFull{"RunsFull"};  // none of today's runs is used
+inline constexpr eopr::Result RunsMost{"RunsMost"};  // above the number that he can buy today
 inline constexpr eopr::Result TowerClosed{"TowerClosed"};
 
 inline constexpr eopr::Result SceneNone{"SceneNone"};
 inline constexpr eopr::Result GiftNone{"GiftNone"};
 inline constexpr eopr::Result GiftHas{"GiftHas"};
-inline constexpr eopr::Result FightLess{"FightLess"};  // with the power needed
+inline constexpr eopr::Result FightLess{"FightLess"};  // with the fighting power needed
 inline constexpr eopr::Result SignHas{"SignHas"};
 inline constexpr eopr::Result SummonNone{"SummonNone"};
 inline constexpr eopr::Result TitleNone{"TitleNone"};
 
 inline constexpr eopr::Result KongfuNone{"KongfuNone"};
 inline constexpr eopr::Result KongfuHas{"KongfuHas"};
-inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with a kung fu, and the level that it needs
-inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};  // for its master's level
-inline constexpr eopr::Result KongfuLvEnd{"KongfuLvEnd"};    // for anybody
-inline constexpr eopr::Result KongfuUseMost{"KongfuUseMost"};    // with how many can be in use
-inline constexpr eopr::Result KongfuKindMost{"KongfuKindMost"};  // with how many of a kind can
+inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with the kung fu and the level needed
+inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};  // the player's own level is the limit
+inline constexpr eopr::Result KongfuLvEnd{"KongfuLvEnd"};    // its last level
+inline constexpr eopr::Result KongfuUseMost{"KongfuUseMost"};    // with the maximum in use
+inline constexpr eopr::Result KongfuKindMost{"KongfuKindMost"};  // with the maximum of one kind in use
 inline constexpr eopr::Result MoveNone{"MoveNone"};
 inline constexpr eopr::Result BreakNone{"BreakNone"};
 inline constexpr eopr::Result BreakSlotFull{"BreakSlotFull"};
@@ -94,7 +95,7 @@ inline constexpr eopr::Result MenPaiStranger{"MenPaiStranger"};
 
 inline constexpr eopr::Result MeridianHas{"MeridianHas"};
 inline constexpr eopr::Result MeridianNotStart{"MeridianNotStart"};
-inline constexpr eopr::Result MeridianNotPass{"MeridianNotPass"};  // with the meridian that comes first
+inline constexpr eopr::Result MeridianNotPass{"MeridianNotPass"};  // with the meridian that must be opened before
 inline constexpr eopr::Result AcupointHas{"AcupointHas"};
 inline constexpr eopr::Result AcupointNotNext{"AcupointNotNext"};
 inline constexpr eopr::Result AcupointWait{"AcupointWait"};
@@ -109,7 +110,7 @@ inline constexpr eopr::Result StudyTourNoExp{"StudyTourNoExp"};
 inline constexpr eopr::Result StudyTourNoBreak{"StudyTourNoBreak"};
 inline constexpr eopr::Result StudyTourWait{"StudyTourWait"};
 
-/// The table has a row for each.
+/// Each must have a row in the table `OpResult`.
 inline constexpr eopr::Result kAll[] = {
     Failed, NotServed, LoginFail, PlayerNone, PlayerHas, MenPaiRefuse, ChapterNone, ChapterNotOpen, ChapterTimesLess,
     EnergyLess, ItemNoUse, AcupointNotOpen, NeedleUnfit, CostLess, YueliLvLess, TierLess, EquipNone, EquipSex,

@@ -6,17 +6,17 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Player/YueliLv.hpp"
 
-/// What a player earns and spends.
+/// A player's income and expenses.
 namespace kx::host {
 
 using egame::ItemAddType;
 using elog::LogType;
 
-/// A currency has one name, in the player's record and in the game log.
+/// A currency has the same name in `PlayerInfo` and in the game log.
 void Player::addCurrency(LogType currency, double PlayerInfo::*held, double amount, std::string_view why) {
   double& now = mData.info.*held;
   if (now + amount < 0)
-    throw Error("player " + std::to_string(mData.info.id) + " hasn't enough " + elog::LogName(currency));
+    throw Error("player " + std::to_string(mData.info.id) + " has too little " + elog::LogName(currency));
   now += amount;
   mNews.info[elog::LogName(currency)] = now;
   book({.stream = currency, .why = why, .change = amount, .now = now});
@@ -25,7 +25,7 @@ void Player::addCurrency(LogType currency, double PlayerInfo::*held, double amou
 namespace {
 
 struct Currency {
-  int itemId;  // the item that stands for it
+  int itemId;  // the item that represents it
   LogType name;
   double PlayerInfo::*held;
 };
@@ -44,7 +44,7 @@ static const Currency* currencyOf(int itemId) {
 
 Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why) {
   for (const settings::ItemCost& cost : costs) {
-    if (cost.num < 0) throw Error("a cost below nothing: " + std::to_string(cost.num));
+    if (cost.num < 0) throw Error("a negative cost: " + std::to_string(cost.num));
     const Currency* currency = currencyOf(cost.id);
     const double held = currency != nullptr ? mData.info.*currency->held : getItemCountByTypeId(cost.id);
     if (held < cost.num) return {results::CostLess, {settings::Item[cost.id].name, cost.num}};
@@ -61,7 +61,7 @@ Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem 
 
 void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
   const Currency* currency = currencyOf(currencyItemId);
-  if (currency == nullptr) throw Error("there is no currency " + std::to_string(currencyItemId));
+  if (currency == nullptr) throw Error("item " + std::to_string(currencyItemId) + " is no currency");
   if (amount > 0) addCurrency(currency->name, currency->held, amount, codeName(why));
 }
 
@@ -123,7 +123,7 @@ Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) {
   int slots = 0;
   for (const auto& [itemId, count] : price.item) slots += getNeedSpace(itemId, count);
   if (Outcome refusal = checkSpace(slots); refusal.result != eopr::Ok) return refusal;
-  return Outcome::rolled({{"price", toValue(addPrice(price, why))}});  // equipment has attributes by chance
+  return Outcome::rolled({{"price", toValue(addPrice(price, why))}});  // the attributes of equipment are random
 }
 
 Outcome Player::checkSpace(int slots) const {

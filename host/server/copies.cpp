@@ -19,9 +19,9 @@ using common_fun::TrialHallRuns;
 using global::BuyDespairCount;
 using global::MenpaiCopies;
 
-// Where copies are offered
+// Which copies are open
 
-/// The sect in whose trial hall a copy is run; 0 for none.
+/// The sect whose trial hall has this copy; 0 if none has.
 static int hallOf(int copyId) {
   for (int sect = 1; sect <= MenpaiCopies::Copies.last(); ++sect)
     for (const int copy : MenpaiCopies::Copies[sect].copies)
@@ -39,13 +39,14 @@ static bool isOpen(const settings::DailyActivityRow& activity) {
 static bool isOffered(const StartChapter& copy) {
   if (copy.despairId == 0) return hallOf(copy.id) != 0;
   const settings::DailyActivityRow* activity = settings::DailyActivity.find(copy.despairId);
-  const auto isAsked = [&](int id) { return id == copy.id; };
-  return activity != nullptr && std::ranges::any_of(activity->copiesList, isAsked) && isOpen(*activity);
+  const auto isThis = [&](int id) { return id == copy.id; };
+  return activity != nullptr && std::ranges::any_of(activity->copiesList, isThis) && isOpen(*activity);
 }
 
-// Runs of a day
+// Daily runs
 
-/// The shared rules count them by the machine's calendar, and clients show them so. No day begins twice here either.
+/// The shared rules, and so the clients, count runs by days in the machine's time zone. Like `isToday`, this counts a
+/// timestamp from the future as today.
 static bool isOfToday(double then) { return time_mgr::isSameDay(std::max(now(), then), then); }
 
 static DespairInfo runsToday(const Player& player) {
@@ -56,7 +57,7 @@ static BoughtRuns boughtToday(const Player& player) {
   return today(player.info().buyDespairCountInfo, &BoughtRuns::buyTime, &isOfToday);
 }
 
-/// Those of all halls together.
+/// The runs in all halls together.
 static TrialHallRuns hallRunsToday(const Player& player) {
   return today(player.data().trialHall, &TrialHallRuns::time, &isOfToday);
 }
@@ -107,7 +108,7 @@ ChapterRun runCopy(Player& player, const StartChapter& request) {
 
 // More runs
 
-/// Pays for them, if he may have so many.
+/// Pays for `count` more runs, if the player can still buy that many today.
 static Outcome buy(Player& player, int count, int bought) {
   if (!global::RunsForSale::canBuy(global::Vip::vipLvl(player.info().vipPayRmb), count, bought))
     return {results::RunsMost};

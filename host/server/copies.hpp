@@ -2,7 +2,7 @@
 
 #include "host/server/story.hpp"
 
-/// Battles that a player may fight so many times a day: the copies of activities, and the trial halls of the sects.
+/// Battles with a limited number of runs per day: the copies of activities, and the trial halls of the sects.
 namespace kx::host {
 
 // The parts of `runChapter` for a copy

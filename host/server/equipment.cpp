@@ -7,7 +7,7 @@ namespace kx::host {
 namespace {
 
 struct ForgeEquip : EquipPlace {
-  std::map<int, bool> equips{};  // by slot, what is consumed
+  std::map<int, bool> equips{};  // by slot, whether it is consumed
 };
 BOOST_DESCRIBE_STRUCT(ForgeEquip, (EquipPlace), (equips))
 

@@ -18,7 +18,7 @@ static Outcome give(Player& player, std::span<const PrizeEntry> prizes) {
                      {elog::LogMoney::GiftGet, elog::LogPoint::GiftGet, elog::LogItem::Gift});
 }
 
-// For getting so far
+// Gifts for progress
 
 template <auto Ladder>
 static Outcome take(Player& player, int step, std::span<const PrizeEntry> prizes) {
@@ -42,7 +42,7 @@ Outcome takeLvGift(Player& player, const GiftStep& request) {
   return take<&PlayerInfo::lvGift>(player, step->id, step->item);
 }
 
-// For coming back
+// Sign-in
 
 using std::chrono::year_month_day;
 
@@ -54,7 +54,7 @@ static int lastDayOf(const year_month_day& date) {
   return static_cast<int>(static_cast<unsigned>((date.year() / date.month() / std::chrono::last).day()));
 }
 
-/// The last day of a short February pays what a long one has more.
+/// On the last day of a month, all remaining entries are paid: a February of 28 days misses none.
 static std::vector<PrizeEntry> prizesOf(const year_month_day& date, int signs) {
   const int month = static_cast<int>(static_cast<unsigned>(date.month()));
   std::vector<PrizeEntry> prizes;
@@ -81,7 +81,7 @@ Outcome signIn(Player& player, const Value&) {
   return Outcome::rolled({{"istrue", true}});
 }
 
-// What he is called
+// Titles
 
 Outcome equipTitle(Player& player, const EquipTitle& request) {
   common_fun::TitleInfo titles = player.info().titleInfo;

@@ -2,25 +2,25 @@
 
 #include "host/player/player.hpp"
 
-/// What a player is given for getting so far, and for coming back.
+/// Gifts for progress and for daily sign-ins, and titles.
 namespace kx::host {
 
 struct GiftStep {
   int idx = 0;
 };
 BOOST_DESCRIBE_STRUCT(GiftStep, (), (idx))
-/// Each step once, in any order: for his power, and for his experience level.
+/// Claims a gift for fighting power, or for an experience level. Each step can be claimed once, in any order.
 Outcome takeFightGift(Player& player, const GiftStep& step);
 Outcome takeLvGift(Player& player, const GiftStep& step);
 
-/// Once a day. The sign-ins of a month pay its calendar from the beginning, whichever days they fall on.
+/// Signs in, once per day. The n-th sign-in of a month pays the n-th entry of its calendar, whatever the date.
 Outcome signIn(Player& player, const Value&);
 
 struct EquipTitle {
-  int titleId = 0;  // 0: none any more
+  int titleId = 0;  // or 0 for none
 };
 BOOST_DESCRIBE_STRUCT(EquipTitle, (), (titleId))
-/// His opponents see it, and some titles strengthen only those who wear them.
+/// Sets the title that the player wears. Opponents see it, and some titles have an effect only while worn.
 Outcome equipTitle(Player& player, const EquipTitle& title);
 
 }  // namespace kx::host

@@ -25,7 +25,7 @@ static int drawKind(const settings::SceneRow& scene) {
   return static_cast<int>(drawn - scene.eventRate.begin()) + 1;
 }
 
-/// One of a weighted group; nothing where there is no group, or nobody in it has a weight.
+/// Draws from a weighted group; null if there is no group, or if all its weights are 0.
 template <class Group>
 static auto draw(const Group* group) -> decltype(&group->info.begin()->second) {
   if (group == nullptr || group->rate < 1) return nullptr;
@@ -39,7 +39,7 @@ struct Meeting {
   int priceId;
 };
 
-/// In the scenes of holidays there are heroes only, so most of the time nothing happens.
+/// One event. Holiday scenes have only heroes, so most of their events have no opponent and come to nothing.
 static std::optional<Meeting> meet(const settings::SceneRow& scene) {
   const settings::EventOneInfo* event = draw(settings::EventOne.find(drawKind(scene)));
   if (event == nullptr) return {};
@@ -54,7 +54,7 @@ static std::optional<Meeting> meet(const settings::SceneRow& scene) {
   return meeting;
 }
 
-// Many of them
+// The events of a longer time
 
 static void add(SceneGains& gains, const common_fun::PriceInfo& price, const Player& player, double when) {
   using enum egame::ItemAddType;
@@ -65,24 +65,24 @@ static void add(SceneGains& gains, const common_fun::PriceInfo& price, const Pla
   for (const auto& [itemId, count] : price.item) gains.item[itemId].get += count;
 }
 
-/// He stays, unless the player knows too many already.
+/// Adds the hero, unless the player has the maximum number of heroes.
 static void welcome(Player& player, SceneEvents& events, int heroId) {
   if (player.getHeroCount() >= global::HeroSet::MaxNum) return;
   player.addHero(heroId, global::HeroSet::PassTime);
   events.hero.push_back(heroId);
 }
 
-/// The dearest come into the bag first. Traders on the road buy what finds no room, and leave him some for what he does
-/// next.
+/// Puts the items into the bag, the most expensive first. What doesn't fit is sold; some slots stay empty for the
+/// player's next action.
 static void pack(Player& player, SceneGains& gains) {
   constexpr int kEmptySlots = 12;
-  std::vector<std::pair<int, int>> found;  // items with their prices
+  std::vector<std::pair<int, int>> found;  // price and item
   for (const auto& [itemId, units] : gains.item) found.emplace_back(settings::Item[itemId].price, itemId);
   std::ranges::sort(found, std::greater());
   for (const auto& [price, itemId] : found) {
     FoundItem& units = gains.item[itemId];
     units.noGet = std::exchange(units.get, 0);
-    const int emptySlots = price < 0 ? 0 : kEmptySlots;  // nobody buys what has no price
+    const int emptySlots = price < 0 ? 0 : kEmptySlots;  // a negative price: can't be sold
     for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event, emptySlots))
       units.get += added;
     units.noGet -= units.get;
@@ -130,7 +130,7 @@ SceneEvents meetEvents(Player& player) {
   return events;
 }
 
-// Where he is
+// Scenes
 
 Outcome chooseScene(Player& player, const ChoiceScene& request) {
   if (!common_fun::getMapRank(request.sceneId)) return {results::SceneNone};

@@ -2,16 +2,16 @@
 
 #include "host/player/player.hpp"
 
-/// What happens to a player in his idle scene. Nobody reckons it while he is away: it is made up for when he is back.
+/// Events in the player's idle scene. While he is away nothing is computed: he catches up on them when he returns.
 namespace kx::host {
 
-/// How many of an item came into the bag, how many found no room there, and how many of those were sold.
+/// How many of an item went into the bag, how many didn't fit, and how many of those were sold.
 struct FoundItem : common_fun::PriceBlock::Item {
   int sell = 0;
 };
 BOOST_DESCRIBE_STRUCT(FoundItem, (common_fun::PriceBlock::Item), (sell))
 
-/// What events paid. The silver of what was sold is in it.
+/// The rewards of events. `money` includes the proceeds of sold items.
 struct SceneGains {
   double money = 0;
   double point = 0;
@@ -25,30 +25,30 @@ BOOST_DESCRIBE_STRUCT(SceneGains, (), (money, point, rmb, yueliExp, item))
 struct SceneEvent {
   int oneId = 0;  // of `EventOne`
   int twoId = 0;  // of `EventTwo`
-  std::optional<int> monsterId{};  // whom he met: one of `Monster` ...
+  std::optional<int> monsterId{};  // the opponent: of `Monster` ...
   std::optional<int> npcId{};      // ... or of `EventNpc`
   SceneGains price{};
 };
 BOOST_DESCRIBE_STRUCT(SceneEvent, (), (oneId, twoId, monsterId, npcId, price))
 
-/// Those of some time, summed up: `SC_SceneEventInfoLeave`.
+/// The sum of several events: `SC_SceneEventInfoLeave`.
 struct SceneEvents : SceneGains {
   double leaveTime = 0;     // seconds
-  std::vector<int> hero{};  // who keep him company from now on
+  std::vector<int> hero{};  // the heroes gained
 
   int count = 0;
   SceneEvent last{};  // without its price
 };
 BOOST_DESCRIBE_STRUCT(SceneEvents, (SceneGains), (leaveTime, hero))
 
-/// The events since the last call, of a day at most. They are paid in one change.
+/// Processes the events since the last call, at most those of a day, in one transaction.
 SceneEvents meetEvents(Player& player);
 
 struct ChoiceScene {
   int sceneId = 0;
 };
 BOOST_DESCRIBE_STRUCT(ChoiceScene, (), (sceneId))
-/// The regular scenes up to his tier are open to him, and those of the holiday that is on.
+/// Moves the player to another idle scene. Regular scenes are open up to his tier, holiday scenes during their holiday.
 Outcome chooseScene(Player& player, const ChoiceScene& request);
 
 }  // namespace kx::host

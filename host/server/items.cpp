@@ -22,7 +22,7 @@ static script_mgr::Script<CScItem> scriptOf(int typeId) {
   return script_mgr::getItemSc(*row->scriptId);
 }
 
-/// What has no script is worn or read.
+/// Items without a script are equipment, which is put on, or books, which are read.
 static Outcome useWithoutScript(Player& player, int slot) {
   const settings::ItemRow* row = settings::Item.find(player.getItem(egame::BagType::Item, slot)->typeId);
   if (row != nullptr && row->kongfuId) return readBook(player, slot);
@@ -40,7 +40,7 @@ static Used useOne(Player& player, const CScItem& script, int slot, const Value&
   return check.result == eopr::Ok ? script.useItem(player, slot, choice) : Used{check.result, check.info};
 }
 
-/// In this answer alone, experience has another name.
+/// This response calls experience `yueli`, all others `yueliExp`.
 static Value priceOf(const common_fun::PriceBlock& price) {
   const Value made = toValue(price);
   made.record()->set("yueli", made.record()->get("yueliExp"));
@@ -48,23 +48,22 @@ static Value priceOf(const common_fun::PriceBlock& price) {
   return made;
 }
 
-/// Titles count the chests that were opened.
 static void countChests(Player& player, int typeId, int count) {
   if (GameSet::GoldBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::GoldBox, count);
   if (GameSet::SilverBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::SilverBox, count);
   if (GameSet::CuprumBox.contains(typeId)) player.updateTitleInfo(egame::TitleType::CuprumBox, count);
 }
 
-/// One unit after the other, until one can't be used. Only the first is a refusal.
+/// Uses one unit after another until one is refused. The outcome is a refusal only if that was the first.
 static Outcome useUnits(Player& player, const CScItem& script, const UseItem& request, int typeId) {
   common_fun::PriceBlock price;
   const RecordRef heroes = record();
   int count = 0;
   const Value choice = choiceOf(request);
-  // A name changes once, and an acupoint holds one needle.
+  // Renaming again would only waste items, and an acupoint holds one needle.
   const bool isOnce = choice.text() != nullptr || settings::Item[typeId].class_ == egame::ItemType::Plaster;
-  const int most = isOnce ? 1 : std::min(request.count, kMostAtOnce);
-  for (; count < most; ++count) {
+  const int max = isOnce ? 1 : std::min(request.count, kMaxUnits);
+  for (; count < max; ++count) {
     const Used used = useOne(player, script, request.index, choice);
     if (used.result != eopr::Ok && count == 0) return {used.result, used.info};
     if (used.result != eopr::Ok) break;
@@ -105,7 +104,7 @@ static void answerUseItem(Session& client, const UseItem& request) {
     const RecordRef answer = useItem(player, request);
     client.sync(player);
     client.send("SC_UseItemRet", answer);
-    client.store.rename(name, player.info().name);  // last: what fails leaves him the old one
+    client.store.rename(name, player.info().name);  // last, because the store isn't rolled back if something throws
   });
 }
 

@@ -8,16 +8,16 @@ struct UseItem {
   egame::BagType bagType = egame::BagType::Item;
   int index = 0;
   int count = 1;
-  Value args{};                 // what the player has picked for the use
-  std::optional<int> desIdx{};  // or for a needle: the acupoint
+  Value args{};                 // the player's choice, if the item offers one
+  std::optional<int> desIdx{};  // the acupoint for a needle
 };
 BOOST_DESCRIBE_STRUCT(UseItem, (), (bagType, index, count, args, desIdx))
 
-/// Other players wait for no more than this.
-inline constexpr int kMostAtOnce = 1000;
+/// Limits a request, because other players have to wait for it.
+inline constexpr int kMaxUnits = 1000;
 
-/// Gives the answer `SC_UseItemRet`. A batch ends early where a unit can't be used, or after `kMostAtOnce`; the answer
-/// tells how many were.
+/// Uses items and returns the response `SC_UseItemRet`. Its `count` is less than requested if a unit can't be used, or
+/// above `kMaxUnits`.
 RecordRef useItem(Player& player, const UseItem& request);
 
 }  // namespace kx::host

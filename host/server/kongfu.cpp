@@ -18,7 +18,7 @@ using settings::KongfuRow;
 
 // Learning
 
-/// `needId` is 0 where nothing has to come first.
+/// `needId`: the kung fu that is required first, at level `needLv`, or 0.
 static Outcome learn(Player& player, int kongfuId, int needId, int needLv) {
   if (player.findKongfu(kongfuId) != nullptr) return {results::KongfuHas};
   const LearnedKongfu* before = player.findKongfu(needId);
@@ -38,7 +38,7 @@ Outcome readBook(Player& player, int slot) {
   return learned;
 }
 
-/// The tier up to which a sect teaches a player; nothing where he is a stranger.
+/// The tier up to which the sect teaches the player; nothing if he is neither a member nor a guest.
 static std::optional<int> tierAt(int sect, const PlayerInfo& info) {
   if (sect == info.class_) return info.lv;
   if (sect != info.studyTour.class_) return {};
@@ -64,14 +64,14 @@ Outcome setUseKongfu(Player& player, const std::vector<int>& slots) {
     const LearnedKongfu* learned = player.getKongfu(*slot);
     if (learned == nullptr || std::find(slots.begin(), slot, *slot) != slot) return {results::KongfuNone};
     const egame::KongfuAttrType kind = settings::Kongfu[learned->typeId].attrType;
-    const int most = Kongfu::MaxKongfuTypeNum[code(kind)];
-    if (++kinds[kind] > most && most != 0) return {results::KongfuKindMost, {most}};
+    const int max = Kongfu::MaxKongfuTypeNum[code(kind)];  // 0: unlimited
+    if (++kinds[kind] > max && max != 0) return {results::KongfuKindMost, {max}};
   }
   player.setUseKongfu(slots);
   return {};
 }
 
-// Realms. Every move after the first lifts a kung fu by one, and every break by two. The others are bought.
+// Realms (`powerLv`). Each move after the first adds one, each break adds two, and more can be bought.
 
 constexpr int kRealmsOfBreak = 2;
 
@@ -81,19 +81,19 @@ static void lift(Player& player, LearnedKongfu& kongfu, int realms) {
   if (before < kRenowned && kongfu.powerLv >= kRenowned) player.updateTitleInfo(egame::TitleType::KongfuBreak, 1);
 }
 
-/// In silver. Each costs twice what the one before it did, and more for a better kung fu.
+/// In silver. The price doubles with each realm bought, and rises with the quality.
 static int priceOfRealm(const LearnedKongfu& kongfu, int bought) {
   return 20'000 * code(settings::Kongfu[kongfu.typeId].quality) << bought;
 }
 
 Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
-  constexpr int kMostBought = 10;
+  constexpr int kMaxBought = 10;
   const LearnedKongfu* learned = player.getKongfu(request.idx);
   if (learned == nullptr) return {results::KongfuNone};
   if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueState); refusal.result != eopr::Ok) return refusal;
   const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->breakTimes;
   const int bought = std::max(learned->powerLv - given, 0);
-  if (bought >= kMostBought) return {results::RealmMost};
+  if (bought >= kMaxBought) return {results::RealmMost};
   if (Outcome paid = player.pay({{GameSet::moneyItemId, priceOfRealm(*learned, bought)}}, elog::LogItem::Kongfu);
       paid.result != eopr::Ok)
     return paid;
@@ -105,28 +105,28 @@ Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
 
 // Levels and moves
 
-/// A level asks of a kung fu what it asked of its master, in learning points, more of a better one, and from level 10
-/// on more with each level.
+/// The learning points for a level: the experience that a player needs for it, times the quality, times the level (at
+/// least 10).
 static int pointsFor(const KongfuRow& kongfu, int lv) {
   return std::max(lv, 10) * code(kongfu.quality) * settings::StudyTourLv[lv].exp;
 }
 
-/// No kung fu comes further than its master.
+/// A kung fu's level can't exceed the player's experience level.
 Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
   const LearnedKongfu* learned = player.getKongfu(request.index);
   if (learned == nullptr) return {results::KongfuNone};
   const KongfuRow& row = settings::Kongfu[learned->typeId];
   const int last = static_cast<int>(row.lvList.size());
   if (learned->lv >= last) return {results::KongfuLvEnd};
-  const int most = std::min(last, player.info().yueliLv);
-  if (learned->lv >= most) return {results::KongfuLvMost};
+  const int maxLv = std::min(last, player.info().yueliLv);
+  if (learned->lv >= maxLv) return {results::KongfuLvMost};
 
   LearnedKongfu raised = *learned;
   Outcome paid;
   do {
     paid = player.pay({{GameSet::pointItemId, pointsFor(row, raised.lv + 1)}}, elog::LogItem::Kongfu);
     if (paid.result == eopr::Ok) ++raised.lv;
-  } while (paid.result == eopr::Ok && request.type == RaiseType::Most && raised.lv < most);
+  } while (paid.result == eopr::Ok && request.type == RaiseType::Most && raised.lv < maxLv);
   if (raised.lv == learned->lv) return paid;
   player.setKongfu(request.index, raised);
   if (raised.lv == last) player.updateTitleInfo(egame::TitleType::KongfuLv, 1);
@@ -152,7 +152,7 @@ Outcome comprehend(Player& player, const KongfuSlot& request) {
   return {};
 }
 
-// Breaking through
+// Breaks
 
 std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned) {
   const auto& breaks = settings::Kongfu[learned.typeId].breakInfo;

@@ -2,21 +2,22 @@
 
 #include "host/player/player.hpp"
 
-/// How a player's kung fu grow. Slots are those of the kung-fu bag.
+/// Learning and improving kung fu. Slots are those of the kung-fu bag.
 namespace kx::host {
 
-/// The player learns what the book in this slot of the item bag teaches, and has it no more.
+/// Teaches the kung fu of the book in this slot of the item bag, and consumes the book.
 Outcome readBook(Player& player, int slot);
 
 struct UseMenPaiKongfu {
   int class_ = 0;
-  int index = 0;  // its position on the sect's list
+  int index = 0;  // position on the sect's list
 };
 BOOST_DESCRIBE_STRUCT(UseMenPaiKongfu, (), (class_, index))
-/// A sect teaches its own people, and those who visit it, as far as they have come there.
+/// Learns a kung fu from the player's own sect, up to his tier, or from one that he visits, up to the tier he has
+/// reached there.
 Outcome learnFromSect(Player& player, const UseMenPaiKongfu& request);
 
-/// By one level, or as far as the player can.
+/// By one level, or by as many as the player can afford.
 enum class RaiseType { One = 1, Most = 2 };
 KX_DESCRIBE_CODES(RaiseType, One, Most)
 
@@ -27,24 +28,24 @@ struct AddKongfuLv {
 BOOST_DESCRIBE_STRUCT(AddKongfuLv, (), (index, type))
 Outcome addKongfuLv(Player& player, const AddKongfuLv& request);
 
-/// They strike in the order of their slots here.
+/// Sets the kung fu in use, in the order in which they strike.
 Outcome setUseKongfu(Player& player, const std::vector<int>& slots);
 
 struct KongfuSlot {
   int index = 0;
 };
 BOOST_DESCRIBE_STRUCT(KongfuSlot, (), (index))
-/// The player learns the next move.
+/// Learns the next move of a kung fu.
 Outcome comprehend(Player& player, const KongfuSlot& request);
 
 struct KongfuPowerLv {
   int idx = 0;
 };
 BOOST_DESCRIBE_STRUCT(KongfuPowerLv, (), (idx))
-/// By one realm.
+/// Buys a realm.
 Outcome raiseRealm(Player& player, const KongfuPowerLv& request);
 
-/// The break items that belong in the slots of the next break. None are left when all breaks are done.
+/// The items that the next break needs, by break slot. Empty after the last break.
 std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned);
 
 struct BreachItem {
@@ -52,8 +53,9 @@ struct BreachItem {
   int slotIdx = 0;
 };
 BOOST_DESCRIBE_STRUCT(BreachItem, (), (kongfuIdx, slotIdx))
-/// Puts a break item where it belongs. When all are there, the kung fu can be broken through.
+/// Puts an item into its break slot.
 Outcome addBreachItem(Player& player, const BreachItem& request);
+/// Makes the break, for which all slots must be filled.
 Outcome breach(Player& player, const KongfuSlot& request);
 
 }  // namespace kx::host

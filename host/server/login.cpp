@@ -2,12 +2,12 @@
 #include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 
-/// Logging in, and the account's character.
+/// Login, reconnection, and creating a character.
 namespace kx::host {
 
 namespace {
 
-/// Of a login and of a later one with the password that it gave. The rest tells about the device.
+/// For `Login`, and for `CS_ReConnect` with the password of an earlier login. The second half describes the device.
 struct LoginRequest {
   std::string userName{};
   std::string password{};
@@ -31,12 +31,12 @@ BOOST_DESCRIBE_STRUCT(CreatePlayer, (), (playerName, class_, sex, channel, serve
 
 }  // namespace
 
-/// The password is the token that the client's distribution channel gave it.
+/// The password is the token that the distribution channel issued to the client.
 static void login(Session& client, const LoginRequest& request) {
   if (!client.channel.isLoggedIn(request.userName, request.password))
     return client.answer("LoginRet", results::LoginFail);
   client.leave();
-  client.login = client.store.logIn(request.userName, client.farewell());
+  client.login = client.store.logIn(request.userName, client.onReplaced());
   client.send("LoginRet", record({{"result", eopr::Ok.toValue()},
                                   {"accountId", client.login->accountId},
                                   {"userName", request.userName},
@@ -44,7 +44,7 @@ static void login(Session& client, const LoginRequest& request) {
 }
 
 static void reConnect(Session& client, const LoginRequest& request) {
-  auto login = client.store.logInAgain(request.userName, request.password, client.farewell());
+  auto login = client.store.logInAgain(request.userName, request.password, client.onReplaced());
   if (!login) return client.answer("SC_ReConnectRet", results::LoginFail);
   client.leave();
   client.login = std::move(login);

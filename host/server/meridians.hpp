@@ -2,21 +2,21 @@
 
 #include "host/player/player.hpp"
 
-/// How a player opens his meridians, one acupoint after the other.
+/// Meridians, whose acupoints are opened one after another.
 namespace kx::host {
 
 struct MeridianId {
   int id = 0;
 };
 BOOST_DESCRIBE_STRUCT(MeridianId, (), (id))
-/// A faction isn't needed for it, only for what the meridian gives.
+/// Starts a meridian. This doesn't need a faction, but the meridian's effect does.
 Outcome startMeridian(Player& player, const MeridianId& request);
 
 struct AcupointId {
   int id = 0;
 };
 BOOST_DESCRIBE_STRUCT(AcupointId, (), (id))
-/// It is paid for now, and open after its time. The outcome tells which one will be open, and when.
+/// Pays for an acupoint, which will be open after some time. The outcome's `info` is its id and that time.
 Outcome openAcupoint(Player& player, const AcupointId& request);
 
 }  // namespace kx::host

@@ -4,10 +4,10 @@
 #include "host/server/session.hpp"
 #include "network/msghandler.hpp"
 
-/// What the server does on each message.
+/// The server's message routines.
 namespace kx::host {
 
-/// All of them.
+/// Adds all routines below.
 void addRoutines(msghandler::CMsgHandler& handler);
 
 void addLoginRoutines(msghandler::CMsgHandler& handler);
@@ -25,12 +25,12 @@ void addIdleRoutines(msghandler::CMsgHandler& handler);
 void addGiftRoutines(msghandler::CMsgHandler& handler);
 void addSummonRoutines(msghandler::CMsgHandler& handler);
 
-/// The payload as what a message of this name holds. A client that sends something else has to leave.
+/// Converts a payload. If it is invalid, the connection is closed.
 template <class Payload>
 std::optional<Payload> read(Session& client, const Value& msg) try {
   return fromValue<Payload>(msg);
 } catch (const Error& error) {
-  log::warn("a client sent a wrong message: %s", error.what());
+  log::warn("a client sent an invalid message: %s", error.what());
   client.close();
   return {};
 }
@@ -44,8 +44,8 @@ msghandler::Routine routine(void (*run)(Session& client, const Payload& msg)) {
   };
 }
 
-/// The client's player does something, and the answer tells what came of it. One that has a single field has no room
-/// for a refusal and its values: `OpResult` tells them.
+/// A routine that runs an operation of the client's player and sends the outcome as `answer`. Some responses have a
+/// single field, `onlyField`, and can't hold a refusal: it is sent as `OpResult`.
 template <class Payload>
 msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& player, const Payload& msg),
                               std::string_view onlyField = {}) {
@@ -55,10 +55,10 @@ msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& pl
     if (!payload) return true;
     client.operate([&](Player& player) { return run(player, *payload); },
                    [&](const Outcome& outcome) {
-                     const RecordRef told = outcome.toRecord();
-                     if (onlyField.empty()) return client.send(answer, told);
-                     if (outcome.result != eopr::Ok) return client.send("OpResult", told);
-                     client.send(answer, record({{onlyField, told->get(onlyField)}}));
+                     const RecordRef response = outcome.toRecord();
+                     if (onlyField.empty()) return client.send(answer, response);
+                     if (outcome.result != eopr::Ok) return client.send("OpResult", response);
+                     client.send(answer, record({{onlyField, response->get(onlyField)}}));
                    });
     return true;
   };

@@ -25,15 +25,15 @@ using boost::system::error_code;
 using std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-/// Also of a message that comes in pieces. Each byte can be a record.
-constexpr std::size_t kMessageSize = 8 << 10;
+/// The maximum size of a decompressed message. It is small because each byte can become a record.
+constexpr std::size_t kMaxMessageSize = 8 << 10;
 
-/// What a client may do until it has logged in. Ours need less.
+/// Limits for a stranger: a client that hasn't logged in. Ours need less.
 namespace stranger {
-constexpr int kFrames = 10;
-constexpr std::size_t kMessageSize = 4 << 10;
-constexpr auto kTime = 10s;
-constexpr std::size_t kPlaces = 256;  // on the whole server
+constexpr int kMaxFrames = 10;
+constexpr std::size_t kMaxMessageSize = 4 << 10;
+constexpr auto kLoginTimeout = 10s;
+constexpr std::size_t kMaxCount = 256;  // on the whole server
 }  // namespace stranger
 
 struct Stranger {
@@ -41,38 +41,39 @@ struct Stranger {
   steady_clock::time_point arrival;
 };
 
-/// A script thread's clients.
+/// The clients of a script thread.
 struct Service {
-  msghandler::CMsgHandler handler{{}, true};  // their routines
-  std::deque<Stranger> strangers;             // those who haven't logged in, in the order of their arrival
-  std::size_t places = 0;                     // for strangers
+  msghandler::CMsgHandler handler{{}, true};
+  std::deque<Stranger> strangers;  // in the order of their arrival
+  std::size_t maxStrangers = 0;
   std::vector<std::weak_ptr<Connection>> connections;
-  std::set<std::string> unserved;  // messages of which the log has told
-  std::optional<steady_clock::time_point> end;  // of the thread, once it is told to
+  std::set<std::string> unsupported;            // messages without a routine that have been logged
+  std::optional<steady_clock::time_point> end;  // the deadline, once the thread is stopping
 };
 
-/// A crowd of strangers leaves the players their places: the first who came makes room for the next.
-static void letStrangersGo() {
+/// Disconnects strangers after the login timeout, and the oldest ones if there are too many. So they can't take the
+/// connections that players need.
+static void dropStrangers() {
   auto& service = state<Service>();
   auto& strangers = service.strangers;
   std::erase_if(strangers, [](const Stranger& it) {
     const auto client = it.client.lock();
     return client == nullptr || client->login;
   });
-  const auto longAgo = steady_clock::now() - stranger::kTime;
-  while (strangers.size() > service.places || (!strangers.empty() && strangers.front().arrival < longAgo)) {
+  const auto latest = steady_clock::now() - stranger::kLoginTimeout;
+  while (strangers.size() > service.maxStrangers || (!strangers.empty() && strangers.front().arrival < latest)) {
     if (const auto client = strangers.front().client.lock()) client->close();
     strangers.pop_front();
   }
 }
 
-static void forgetClosedConnections() {
+static void removeClosedConnections() {
   std::erase_if(state<Service>().connections, [](const auto& connection) { return connection.expired(); });
 }
 
 static bool tidy() {
-  letStrangersGo();
-  forgetClosedConnections();
+  dropStrangers();
+  removeClosedConnections();
   return true;
 }
 
@@ -94,25 +95,27 @@ void addRoutines(msghandler::CMsgHandler& handler) {
   handler.requireDefinitions(msgdefine::templates());
 }
 
-/// The table and this server know the same results, or a misspelt one would show only when a player gets it.
+/// Checks that `OpResult` and the code have the same results. Otherwise a misspelt name would fail only when a player
+/// gets that result.
 static void checkResults() {
-  std::set<std::string_view> answered;
-  for (const eopr::Result& result : eopr::kAll) answered.insert(result.name);
-  for (const eopr::Result& result : results::kAll) answered.insert(result.name);
+  std::set<std::string_view> names;
+  for (const eopr::Result& result : eopr::kAll) names.insert(result.name);
+  for (const eopr::Result& result : results::kAll) names.insert(result.name);
   for (const settings::OpResultRow& row : settings::OpResult)
-    if (answered.erase(row.id) == 0) throw Error(fmt::format("OpResult {}: nothing answers \"{}\"", row.code, row.id));
-  if (!answered.empty()) throw Error(fmt::format("OpResult has no row \"{}\"", *answered.begin()));
+    if (names.erase(row.id) == 0)
+      throw Error(fmt::format("OpResult {}: no result has the name \"{}\"", row.code, row.id));
+  if (!names.empty()) throw Error(fmt::format("OpResult has no row \"{}\"", *names.begin()));
 }
 
-static void setUp(std::size_t places) {
+static void setUp(std::size_t maxStrangers) {
   checkResults();
   auto& service = state<Service>();
-  service.places = places;
+  service.maxStrangers = maxStrangers;
   addRoutines(service.handler);
   tick_mgr::register_({}, 1000, &tidy);
 }
 
-/// The clients get the answers to what was carried out, if they take them soon. What else they want is dropped.
+/// Gives clients a second to read the responses to completed requests. Further requests are dropped.
 static bool tearDown() {
   auto& service = state<Service>();
   if (!service.end) {
@@ -121,25 +124,25 @@ static bool tearDown() {
     for (const auto& connection : service.connections)
       if (const auto open = connection.lock()) open->finish();
   }
-  forgetClosedConnections();
+  removeClosedConnections();
   return !service.connections.empty() && steady_clock::now() < *service.end;
 }
 
-/// On each thread. They have a quarter of the files that the process may open.
-static std::size_t placesForStrangers(std::size_t threads) {
+/// Strangers can use at most a quarter of the process's file descriptors.
+static std::size_t strangersPerThread(std::size_t threads) {
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);
-  return std::max<std::size_t>(std::min<rlim_t>(stranger::kPlaces, files.rlim_cur / 4) / threads, 1);
+  return std::max<std::size_t>(std::min<rlim_t>(stranger::kMaxCount, files.rlim_cur / 4) / threads, 1);
 }
 
 Server::Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings)
     : mChannel(channel),
-      mThreads(settings.threads, {.bring = [&](Services& services) {
+      mThreads(settings.threads, {.changeServices = [&](Services& services) {
                                     services.logger = &logger;
                                     services.names = &mStore;
                                     if (settings.clock != nullptr) services.clock = settings.clock;
                                   },
-                                  .setUp = [places = placesForStrangers(settings.threads)] { setUp(places); },
+                                  .setUp = [limit = strangersPerThread(settings.threads)] { setUp(limit); },
                                   .seed = settings.seed,
                                   .tearDown = &tearDown}),
       mAcceptor(mThreads[0].io(), tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0)),
@@ -150,28 +153,28 @@ Server::Server(const ChannelService& channel, platform::Logger& logger, const Se
 
 Server::~Server() { mThreads.stop(); }
 
-static bool isOurs(const Value& envelope) {
+static bool isValid(const Value& envelope) {
   return messagedef::checkMsg(envelope) && msgdefine::templates().contains(*envelope.record()->get("id").text());
 }
 
-/// A client waits for the answer to what it has asked. Players ask for what nobody serves every day, so the log tells
-/// once of each such message.
+/// Requests without a routine get a response too, because the client waits for one. They are common, so each is logged
+/// only once.
 static bool handle(Session& client, const Value& name, const Value& msg) {
   auto& service = state<Service>();
   if (service.handler.getRoutine(name) == nullptr) {
     if (!name.text()->starts_with("SC_")) client.answer("OpResult", results::NotServed);
-    if (!service.unserved.insert(*name.text()).second) return true;
+    if (!service.unsupported.insert(*name.text()).second) return true;
   }
   return service.handler.processMessage(client, name, msg).isTrue();
 }
 
-/// A frame of a client. What no client of ours would send ends the connection.
+/// Handles a frame. The connection is closed if it is invalid.
 static void receive(const std::shared_ptr<Session>& client, std::string_view frame) {
   const bool isStranger = !client->login;
-  if (isStranger && ++client->frames > stranger::kFrames) return client->close();
-  state<algo::Messages>().maxSize = isStranger ? stranger::kMessageSize : kMessageSize;
+  if (isStranger && ++client->frames > stranger::kMaxFrames) return client->close();
+  state<algo::Messages>().maxSize = isStranger ? stranger::kMaxMessageSize : kMaxMessageSize;
   const Value handled = algo::unpackMessage(client, frame, [&](const Value& envelope) -> Value {
-    if (!isOurs(envelope)) return {};
+    if (!isValid(envelope)) return {};
     const Record& message = *envelope.record();
     client->handle([&] { return handle(*client, message.get("id"), message.get("msg")); });
     return true;
@@ -179,8 +182,8 @@ static void receive(const std::shared_ptr<Session>& client, std::string_view fra
   if (handled.isAbsent()) client->close();
 }
 
-/// Takes in the next client who waits.
-error_code Server::letIn() {
+/// Accepts one pending connection.
+error_code Server::acceptOne() {
   ScriptThread& thread = mThreads[mNext % mThreads.size()];
   error_code fault;
   tcp::socket socket = mAcceptor.accept(thread.io(), fault);
@@ -194,7 +197,7 @@ error_code Server::letIn() {
     connection->start();
     service.connections.push_back(connection);
     service.strangers.push_back({client, steady_clock::now()});
-    letStrangersGo();
+    dropStrangers();
   });
   return {};
 }
@@ -202,16 +205,16 @@ error_code Server::letIn() {
 void Server::accept() {
   if (state<Service>().end) return;
   mAcceptor.async_wait(tcp::acceptor::wait_read, [this](error_code) {
-    // In a crowd, each stranger keeps his place long enough to log in: at most an eighth of them make room at once, and
-    // one in a millisecond. The threads take turns, so this one tells of all.
-    const std::size_t places = state<Service>().places;
-    const std::size_t most = std::max<std::size_t>(places * mThreads.size() / 8, 1);
+    // New strangers displace the oldest ones, who need enough time to log in. So under load, at most an eighth of them
+    // are replaced at once, and one per millisecond. The threads accept in turn, so this thread's count represents all.
+    const std::size_t limit = state<Service>().maxStrangers;
+    const std::size_t max = std::max<std::size_t>(limit * mThreads.size() / 8, 1);
     std::size_t count = 0;
     error_code fault;
-    while (count < most && !(fault = letIn())) ++count;
+    while (count < max && !(fault = acceptOne())) ++count;
     const bool isFull = fault && fault != boost::asio::error::would_block;
-    const bool isCrowded = state<Service>().strangers.size() >= places;
-    if (isFull) log::warn("no client can connect: %s", fault.message());  // too many connections, as a rule
+    const bool isCrowded = state<Service>().strangers.size() >= limit;
+    if (isFull) log::warn("no client can connect: %s", fault.message());  // usually too many open connections
     if (!isFull && !isCrowded) return accept();
     mPause.expires_after(std::chrono::milliseconds(isFull ? 100 : count));
     mPause.async_wait([this](error_code) { accept(); });

@@ -9,15 +9,15 @@
 
 namespace kx::host {
 
-/// A game server on the loopback. Each client belongs to one of its script threads, which take turns.
+/// A game server on the loopback interface. Clients are assigned to its script threads in turn.
 class Server {
  public:
   struct Settings {
     std::size_t threads = 4;
     std::optional<std::uint64_t> seed{};  // of the threads' random numbers
-    platform::Clock* clock = nullptr;     // another than the machine's
+    platform::Clock* clock = nullptr;     // default: the system clock
   };
-  /// `channel` tells who is logged in there.
+  /// Logins are checked with `channel`.
   Server(const ChannelService& channel, platform::Logger& logger, const Settings& settings);
   ~Server();
 
@@ -27,12 +27,12 @@ class Server {
 
  private:
   void accept();
-  boost::system::error_code letIn();
+  boost::system::error_code acceptOne();
 
   const ChannelService& mChannel;
   Store mStore;
   ScriptThreads mThreads;
-  std::size_t mNext = 0;  // thread
+  std::size_t mNext = 0;  // the thread for the next client
   boost::asio::ip::tcp::acceptor mAcceptor;
   boost::asio::steady_timer mPause;
 };

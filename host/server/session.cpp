@@ -35,7 +35,7 @@ void Session::close() {
   if (const auto connection = mConnection.lock()) connection->close();
 }
 
-Store::Farewell Session::farewell() {
+Store::OnReplaced Session::onReplaced() {
   const auto connection = mConnection.lock();
   if (connection == nullptr) return {};
   const std::weak_ptr client = std::static_pointer_cast<Session>(shared_from_this());
@@ -91,18 +91,18 @@ void Session::play(const std::function<void(Player&)>& work) {
 }
 
 void Session::operate(const std::function<Outcome(Player&)>& work,
-                      const std::function<void(const Outcome&)>& tellOutcome) {
-  const auto tell = [&](Player& player, const Outcome& outcome) {
+                      const std::function<void(const Outcome&)>& sendOutcome) {
+  const auto respond = [&](Player& player, const Outcome& outcome) {
     sync(player);
-    tellOutcome(outcome);
+    sendOutcome(outcome);
   };
   withPlayer([&](Player& player) {
     const Outcome outcome = player.attempt([&](Player& changed) {
       const Outcome done = work(changed);
-      if (done.result == eopr::Ok) tell(changed, done);
+      if (done.result == eopr::Ok) respond(changed, done);
       return done;
     });
-    if (outcome.result != eopr::Ok) tell(player, outcome);
+    if (outcome.result != eopr::Ok) respond(player, outcome);
   });
 }
 

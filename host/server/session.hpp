@@ -9,37 +9,37 @@ namespace kx::host {
 
 class Connection;
 
-/// A client of the server: his connection, the login that was made on it, and the character that he plays.
+/// A client of the server: its connection, login and character.
 class Session : public Class<Session> {
  public:
   Session(const std::shared_ptr<Connection>& connection, Store& players, const ChannelService& channelService)
       : store(players), channel(channelService), mConnection(connection) {}
 
-  /// Does what a message asks for. All that it sends leaves together at the end. Where it fails, nothing of that does:
-  /// the client learns of the failure alone, and waits no longer.
+  /// Handles a message. What `work` sends is buffered until it returns. If it returns false, the buffer is discarded
+  /// and the client receives only the result `Failed`.
   void handle(const std::function<bool()>& work);
 
   void send(std::string_view name, const Value& msg = {});
-  /// An answer that tells a result, with the values that fill its text.
+  /// Sends a response that consists of a result, with the values for the placeholders in its text.
   void answer(std::string_view name, const eopr::Result& result, const std::vector<Value>& info = {});
   void close();
 
-  /// From now on this client plays the character, and no earlier login of the account.
+  /// Takes over the character from earlier logins of the account.
   void take(std::shared_ptr<Character> character);
-  /// Works with the character: an error leaves him as he was. A client that plays none is told so; one whose character
-  /// is played by a later login has to leave.
+  /// Runs `work` as a transaction on the character. Without a character, the client receives `LoginFail`; if a later
+  /// login has taken over the character, the connection is closed.
   void play(const std::function<void(Player&)>& work);
-  /// The same for an operation that can be refused, which changes nothing either. The client is told what has changed,
-  /// and then what came of it.
-  void operate(const std::function<Outcome(Player&)>& work, const std::function<void(const Outcome&)>& tellOutcome);
-  /// Tells the client what time has brought its player, and what it has taken. False when he plays none any more.
+  /// Runs an operation as a transaction on the character; a refusal changes nothing either. Sends the changes to the
+  /// client, then calls `sendOutcome`.
+  void operate(const std::function<Outcome(Player&)>& work, const std::function<void(const Outcome&)>& sendOutcome);
+  /// Brings the character up to date and sends the changes. False if the client no longer plays a character.
   bool passTime();
-  /// Tells the client what has changed of its player.
+  /// Sends the player's changes to the client.
   void sync(Player& player);
   void leave() { mCharacter.reset(); }
 
-  /// Closes the connection if it still has that login.
-  Store::Farewell farewell();
+  /// A callback for `Store`, which closes the connection if it still has the replaced login.
+  Store::OnReplaced onReplaced();
 
   Store& store;
   const ChannelService& channel;
@@ -49,9 +49,9 @@ class Session : public Class<Session> {
  private:
   void withPlayer(const std::function<void(Player&)>& work);
 
-  std::weak_ptr<Connection> mConnection;  // which owns this
+  std::weak_ptr<Connection> mConnection;  // it owns the session
   std::shared_ptr<Character> mCharacter;
-  std::optional<std::vector<std::string>> mAnswers;  // frames, while a message is handled
+  std::optional<std::vector<std::string>> mAnswers;  // the buffered frames, while a message is handled
 };
 
 }  // namespace kx::host

@@ -9,7 +9,7 @@ namespace kx::host {
 static thread_local bool tHoldsCharacter = false;
 
 void CharacterMutex::lock() {
-  if (tHoldsCharacter) throw Error("this thread works with a character already; others are asked before or after");
+  if (tHoldsCharacter) throw Error("this thread already holds a character: release it before locking another one");
   mMutex.lock();
   tHoldsCharacter = true;
 }
@@ -19,8 +19,7 @@ void CharacterMutex::unlock() {
   mMutex.unlock();
 }
 
-/// Passwords are made here and can't be guessed, so a quick hash is as good as a slow one, and whoever tries wrong ones
-/// costs nothing.
+/// Passwords are random tokens, so a fast hash is as secure as a slow one, and wrong guesses cost the server little.
 static std::string hashOf(const std::string& password) {
   std::string hash(SHA256_DIGEST_LENGTH, '\0');
   SHA256(reinterpret_cast<const unsigned char*>(password.data()), password.size(),
@@ -28,29 +27,29 @@ static std::string hashOf(const std::string& password) {
   return hash;
 }
 
-Store::Login Store::newLogin(const std::string& userName, const std::string& password, Farewell farewell) {
+Store::Login Store::newLogin(const std::string& userName, const std::string& password, OnReplaced onReplaced) {
   Account& account = mAccounts.at(userName);
-  if (account.farewell) account.farewell(account.login);
-  account.farewell = std::move(farewell);
+  if (account.onReplaced) account.onReplaced(account.login);
+  account.onReplaced = std::move(onReplaced);
   account.login = ++mLogins;
   return {account.login, account.id, userName, password};
 }
 
-Store::Login Store::logIn(const std::string& userName, Farewell farewell) {
+Store::Login Store::logIn(const std::string& userName, OnReplaced onReplaced) {
   const std::string password = newToken();
   const std::lock_guard lock(mMutex);
   Account& account = mAccounts[userName];
   if (account.id == 0) account.id = static_cast<std::int64_t>(mAccounts.size());
   account.passwordHash = hashOf(password);
-  return newLogin(userName, password, std::move(farewell));
+  return newLogin(userName, password, std::move(onReplaced));
 }
 
 std::optional<Store::Login> Store::logInAgain(const std::string& userName, const std::string& password,
-                                              Farewell farewell) {
+                                              OnReplaced onReplaced) {
   const std::lock_guard lock(mMutex);
   const auto found = mAccounts.find(userName);
   if (found == mAccounts.end() || found->second.passwordHash != hashOf(password)) return {};
-  return newLogin(userName, password, std::move(farewell));
+  return newLogin(userName, password, std::move(onReplaced));
 }
 
 void Store::logOut(const Login& login) {

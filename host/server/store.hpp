@@ -11,8 +11,7 @@
 
 namespace kx::host {
 
-/// A thread holds one of these at a time, and gets an error when it asks for another: two threads that work with a
-/// character each would wait for the other's for ever.
+/// A mutex of which a thread can hold only one at a time; locking a second one throws. This prevents deadlocks.
 class CharacterMutex {
  public:
   void lock();
@@ -22,45 +21,47 @@ class CharacterMutex {
   std::mutex mMutex;
 };
 
-/// A character, and the login that plays him. Whoever works with him holds the lock.
+/// A character, and the login that plays him. Lock the mutex before using the character.
 struct Character {
   explicit Character(Player made) : player(std::move(made)) {}
 
   CharacterMutex mutex;
   Player player;
-  std::uint64_t login = 0;  // the newest that has asked for him
+  std::uint64_t login = 0;  // the number of the latest login
 };
 
-/// Accounts and characters, for all script threads of a server. An account has one character, who shares its id.
+/// The accounts and characters of a server. Thread-safe. An account has one character, with the same id.
 class Store : public platform::Names {
  public:
   struct Login {
-    std::uint64_t number;  // a later login of the account has a greater one
+    std::uint64_t number;  // increases with each login
     std::int64_t accountId;
     std::string userName;
-    std::string password;  // for reconnecting, until the account logs out or in anew
+    std::string password;  // for reconnecting, until the account logs out or logs in again
   };
 
-  /// Gets the number of a login that is over, as its account has logged in anew. An account has one connection, so what
-  /// it leaves unread has a bound.
-  using Farewell = std::function<void(std::uint64_t number)>;
+  /// Called with a login's number when a later login replaces it. The server then closes the old connection, so that
+  /// each account has only one, with a limited buffer.
+  using OnReplaced = std::function<void(std::uint64_t number)>;
 
-  /// The distribution channel answers for the user. His first login makes the account. `farewell` is for this login.
-  Login logIn(const std::string& userName, Farewell farewell = {});
-  /// Nothing for a wrong password.
-  std::optional<Login> logInAgain(const std::string& userName, const std::string& password, Farewell farewell = {});
-  /// Whoever finds the login's password afterwards can do nothing with it.
+  /// Logs in a user whom the distribution channel has authenticated. The first login creates the account.
+  Login logIn(const std::string& userName, OnReplaced onReplaced = {});
+  /// Reconnects. Nothing if the password is wrong.
+  std::optional<Login> logInAgain(const std::string& userName, const std::string& password,
+                                  OnReplaced onReplaced = {});
+  /// Invalidates the login's password.
   void logOut(const Login& login);
 
+  /// Null if the account has no character.
   std::shared_ptr<Character> character(std::int64_t accountId) const;
-  /// Nothing where the name was taken in the meantime, or where the account has a character already.
+  /// Null if the name is taken, or if the account already has a character.
   std::shared_ptr<Character> addCharacter(Player player);
 
-  /// An error where somebody else has the name.
+  /// Throws if the name is taken.
   void rename(const std::string& before, const std::string& name);
 
   bool checkPlayerName(const std::string& name) override;
-  /// There are no factions.
+  /// The small server has no factions.
   bool checkFactionName(const std::string&) override { return false; }
 
  private:
@@ -68,10 +69,10 @@ class Store : public platform::Names {
     std::int64_t id = 0;
     std::string passwordHash{};
     std::uint64_t login = 0;  // the latest
-    Farewell farewell{};
+    OnReplaced onReplaced{};
   };
 
-  Login newLogin(const std::string& userName, const std::string& password, Farewell farewell);
+  Login newLogin(const std::string& userName, const std::string& password, OnReplaced onReplaced);
 
   mutable std::mutex mMutex;
   std::uint64_t mLogins = 0;

@@ -41,11 +41,11 @@ static Outcome checkLevel(const Player& player, int id) {
   if (level->needId && !player.getChapter(*level->needId).isPass) return {results::ChapterNotOpen};
   const ChapterRecord record = player.getChapter(level->id);
   if (level->times && today(record.times).times >= *level->times) return {results::ChapterTimesLess};
-  if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy}};
+  if (player.info().energy < level->energy) return {results::EnergyLess, {level->energy.value}};
   return record.isPass ? checkSpace(player, {level->price}) : checkSpace(player, {level->firstPrice, level->price});
 }
 
-/// Counts the run. Gives whether the level is cleared for the first time.
+/// Counts the run. Returns whether the level is cleared for the first time.
 static bool recordRun(Player& player, int levelId, bool isWin) {
   ChapterRecord record = player.getChapter(levelId);
   const bool isFirst = isWin && !record.isPass;
@@ -57,7 +57,7 @@ static bool recordRun(Player& player, int levelId, bool isWin) {
   return isFirst;
 }
 
-/// A run costs its energy however it ends. The first clear pays its own package beside the regular one.
+/// A run costs energy even if it is lost. The first clear pays an additional package.
 static common_fun::PriceBlock settle(Player& player, const settings::ChapterRow& level, bool isWin) {
   common_fun::PriceBlock paid;
   player.addEnergy(-level.energy, elog::LogValue::Chapter);

@@ -39,7 +39,7 @@ static bool needsBreak(const TourRecord& reached) {
   return reached.lv > 0 && settings::StudyTourLv[reached.lv + 1].playerLv > settings::StudyTourLv[reached.lv].playerLv;
 }
 
-/// What is left of the experience at the last level is the player's again.
+/// Raises the level as far as the experience allows. At the last level, the player gets the remaining experience back.
 static void climb(Player& player, StudyTourInfo tour) {
   TourRecord& reached = tour.yueli.at(tour.class_);
   const int lvBefore = player.info().studyTour.yueli.at(tour.class_).lv;

@@ -2,8 +2,8 @@
 
 #include "host/player/player.hpp"
 
-/// A graduate of his own sect visits others. Each gives him levels of its own, paid with the experience that he gains
-/// beyond his last level, and teaches him its kung fu.
+/// Study tours: a player who has reached the last level of his own sect visits others. There he exchanges the
+/// experience gained since then for levels, and learns their kung fu.
 namespace kx::host {
 
 struct StudyTourIn {
@@ -13,11 +13,11 @@ BOOST_DESCRIBE_STRUCT(StudyTourIn, (), (class_))
 Outcome beginTour(Player& player, const StudyTourIn& request);
 Outcome endTour(Player& player, const Value&);
 
-/// Takes the player as far as his experience and the next break allow.
+/// Exchanges all surplus experience for levels, up to the next break.
 Outcome changeExp(Player& player, const Value&);
-/// A new tier has to be broken into: every two days, or sooner for premium currency.
+/// Makes the break that is required to enter each new tier. Free once every two days, or else for premium currency.
 Outcome breakTour(Player& player, const Value&);
-/// From now on he is shown as the sect's guest, or as himself again.
+/// Toggles whether the player is shown as the sect's guest.
 Outcome changeRole(Player& player, const Value&);
 
 }  // namespace kx::host

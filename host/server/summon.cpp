@@ -21,7 +21,7 @@ static settings::ItemCost costOf(const SummonTypeRow& kind, Draws draws) {
   return {GameSet::rmbItemId, isOne ? kind.oneRmb.value() : kind.tenRmb.value()};
 }
 
-/// A period begins with its first free draw.
+/// Uses a free draw, if one is left. A period starts with its first free draw.
 static bool takeFreeDraw(const SummonTypeRow& kind, SummonRecord::Free& free, double now) {
   if (now >= free.time + kind.freeType * 3600) free = {};
   if (free.times >= kind.freeTimes) return false;
@@ -29,18 +29,18 @@ static bool takeFreeDraw(const SummonTypeRow& kind, SummonRecord::Free& free, do
   return true;
 }
 
-// What is drawn
+// Draws
 
 static int bookOf(int kongfuId) {
   return std::ranges::find(settings::Item, kongfuId, &settings::ItemRow::kongfuId)->id;
 }
 
 static int drawBook(Quality quality) {
-  constexpr int kPackages = 1000089;  // behind it, one for each quality
+  constexpr int kPackages = 1000089;  // followed by a package for each quality
   return common_fun::getPriceInfo(kPackages + code(quality)).item.begin()->first;
 }
 
-/// Those who pay in gold get gold books by their history, and the red one that a kind features.
+/// Summons for premium currency give gold books, and the summon's featured red book, by pseudo-random distribution.
 static int drawRareBook(const SummonTypeRow& kind, Waits& waits) {
   constexpr int kAll = 1'000'000;
   const auto comes = [&](Quality quality) {
@@ -52,24 +52,23 @@ static int drawRareBook(const SummonTypeRow& kind, Waits& waits) {
   return comes(Quality::Gold) ? drawBook(Quality::Gold) : 0;
 }
 
-/// What silver buys may be no book at all. Every few draws one is of a better quality than usual.
+/// Every `specialTimes` draws, the book is of a better quality. Summons for silver can also give a move manual.
 static int draw(const SummonTypeRow& kind, int times, Waits& waits) {
-  constexpr int kScrawl = 9541539;
+  constexpr int kMoveManual = 9541539;
   if (const int rare = drawRareBook(kind, waits)) return rare;
-  const int least = code(kind.oneMoney ? Quality::White : Quality::Green);
-  if (times % kind.specialTimes == 0) return drawBook(Quality(least + 2));
-  if (kind.oneMoney && roll(1, 5) == 1) return kScrawl;
-  return drawBook(Quality(least + roll(0, 1)));
+  const int lowest = code(kind.oneMoney ? Quality::White : Quality::Green);
+  if (times % kind.specialTimes == 0) return drawBook(Quality(lowest + 2));
+  if (kind.oneMoney && roll(1, 5) == 1) return kMoveManual;
+  return drawBook(Quality(lowest + roll(0, 1)));
 }
 
-// The summon
+// Summons
 
 static bool isOffered(const SummonTypeRow* kind, double now) {
   return kind != nullptr && kind->isOpen == 1 && kind->startTime <= now && (!kind->endTime || now < *kind->endTime + 1);
 }
 
-/// The items with their counts.
-static Value shown(const std::map<int, int>& drawn) {
+static Value payloadOf(const std::map<int, int>& drawn) {
   const RecordRef items = record();
   for (const auto& [itemId, count] : drawn) items->append(record({{"id", itemId}, {"num", count}}));
   return items;
@@ -99,7 +98,7 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   player.setSummonWaits(std::move(waits));
   player.set<&PlayerInfo::summonInfo>(std::move(records));
   player.addPrice({.item = drawn}, {{}, {}, LogItem::Summon});
-  return Outcome::rolled({{"kongfu", shown(drawn)}});
+  return Outcome::rolled({{"kongfu", payloadOf(drawn)}});
 }
 
 void addSummonRoutines(msghandler::CMsgHandler& handler) {

@@ -13,7 +13,7 @@ struct SummonKongfu {
 };
 BOOST_DESCRIBE_STRUCT(SummonKongfu, (), (kType, sType))
 
-/// Draws books of kung fu. A single draw is free as often as its kind allows; the first of these brings a known book.
+/// Draws books of kung fu. Each summon type has free single draws; the first of them always gives the same book.
 Outcome summonKongfu(Player& player, const SummonKongfu& request);
 
 }  // namespace kx::host

@@ -20,7 +20,7 @@ static Outcome check(const Player& player, const settings::ChapterRow& level, co
   return {};
 }
 
-/// Premium currency stands in for the free sweeps that he lacks.
+/// Pays with the remaining free sweeps, then with premium currency.
 static Outcome pay(Player& player, const SweepChoice& choice) {
   const int left = Vip::SweepCount(player.info().vipPayRmb) - player.info().freeSweepCount;
   const int free = std::clamp(left, 0, choice.useR);

@@ -2,7 +2,7 @@
 
 #include "host/player/player.hpp"
 
-/// Story levels once more: without a fight, and more often than a day allows.
+/// Repeating cleared story levels: without fighting, and beyond the daily limit.
 namespace kx::host {
 
 struct SweepLevel {
@@ -10,14 +10,14 @@ struct SweepLevel {
   int type = 0;  // the choice, of those in `Sweep`
 };
 BOOST_DESCRIBE_STRUCT(SweepLevel, (), (id, type))
-/// Brings what so many runs of a cleared level pay.
+/// Pays the rewards of several runs of a cleared level.
 Outcome sweep(Player& player, const SweepLevel& request);
 
 struct ResetLevel {
   int id = 0;
 };
 BOOST_DESCRIBE_STRUCT(ResetLevel, (), (id))
-/// The runs of the day of an elite level anew.
+/// Buys a reset of today's runs of an elite level.
 Outcome resetLevel(Player& player, const ResetLevel& request);
 
 }  // namespace kx::host

@@ -11,7 +11,7 @@ namespace kx::host {
 using global::DengfengTower;
 using global::Vip;
 
-/// The chamber above another, or the first for 0; 0 above the last.
+/// The chamber after `id`, or the first one for 0. Returns 0 after the last.
 static int chamberAbove(int id) {
   bool isNext = id == 0;
   for (const settings::DengfengtowerActivityRow& floor : settings::DengfengtowerActivity)
@@ -71,8 +71,8 @@ ChapterRun runChamber(Player& player, int id) {
 
 Outcome buyChallenge(Player& player, const Value&) {
   TowerRecord tower = towerToday(player);
-  const int most = Vip::BuydengfengtowerCount(Vip::vipLvl(player.info().vipPayRmb)).value_or(0);
-  if (tower.buyCount >= most) return {results::RunsMost};
+  const int max = Vip::BuydengfengtowerCount(Vip::vipLvl(player.info().vipPayRmb)).value_or(0);
+  if (tower.buyCount >= max) return {results::RunsMost};
   const int price = static_cast<int>(Vip::BuydengfengtowerRmb(++tower.buyCount));
   const Outcome paid = player.pay({{global::GameSet::rmbItemId, price}}, elog::LogItem::Runs);
   if (paid.result != eopr::Ok) return paid;
@@ -80,23 +80,23 @@ Outcome buyChallenge(Player& player, const Value&) {
   return {};
 }
 
-// What a client is told
+// The response to CS_GetTowerInfo
 
 struct TowerInfo {
   double startTime = 0;
   int fightCount = 0;
   int buyCount = 0;
   int totoalChallengeCount = 0;
-  bool isComplete = false;  // he has come to the top
-  bool isEnd = false;       // he isn't in the tower
+  bool isComplete = false;  // the player has cleared the last chamber
+  bool isEnd = false;       // no challenge is running
   int lastMaxFloor = 0;
-  int lastMaxRound = 0;                     // the chamber on that floor
-  std::map<int, std::vector<int>> towerList{};  // the chambers before him, by floor
+  int lastMaxRound = 0;                         // the chamber on that floor
+  std::map<int, std::vector<int>> towerList{};  // the remaining chambers, by floor
 };
 BOOST_DESCRIBE_STRUCT(TowerInfo, (), (startTime, fightCount, buyCount, totoalChallengeCount, isComplete, isEnd,
                                       lastMaxFloor, lastMaxRound, towerList))
 
-constexpr int kChambers = 6;  // of a floor
+constexpr int kChambers = 6;  // per floor
 static int floorOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) / kChambers + 1; }
 static int roundOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) % kChambers + 1; }
 

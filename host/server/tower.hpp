@@ -2,7 +2,7 @@
 
 #include "host/server/story.hpp"
 
-/// The tower. A challenge begins at its foot and leads from chamber to chamber; whoever loses has to leave.
+/// The tower. A challenge starts at the first chamber and ends with the first defeat.
 namespace kx::host {
 
 // The parts of `runChapter` for a chamber
@@ -11,7 +11,7 @@ ChapterRun runChamber(Player& player, int id);
 
 Outcome challengeTower(Player& player, const Value& = {});
 Outcome buyChallenge(Player& player, const Value& = {});
-/// How far he has come, as `SC_GetGetTowerInfoRet` tells it.
+/// The player's progress, for `SC_GetGetTowerInfoRet`.
 Outcome towerInfo(Player& player, const Value& = {});
 
 }  // namespace kx::host

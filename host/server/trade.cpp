@@ -20,7 +20,7 @@ using elog::LogItem;
 using global::GameSet;
 using settings::ItemRow;
 
-/// Takes whole units out of a slot. Nothing where it doesn't hold so many.
+/// Removes items from a slot and returns their row. Null if the slot holds fewer than `count`.
 static const ItemRow* take(Player& player, int slot, int count) {
   const BagItem* held = player.findItem(BagType::Item, slot);
   if (held == nullptr || count < 1 || count > held->count) return nullptr;
@@ -34,7 +34,7 @@ constexpr Player::PriceReasons kTrade{{}, {}, LogItem::Trade};
 
 static Outcome give(Player& player, const std::map<int, int>& items) { return player.give({.item = items}, kTrade); }
 
-// Out of the bag
+// Selling and resolving
 
 Outcome sellItems(Player& player, const std::vector<SellItem>& items) {
   double silver = 0;
@@ -73,9 +73,9 @@ Outcome resolveItems(Player& player, const std::vector<int>& slots) {
   return {.more = {{"getNum", resolved}, {"point", points}}};
 }
 
-// Into something else
+// Composing and casting
 
-/// The needles below it and silver make a needle, by its quality.
+/// What a needle of this quality costs: needles of the quality below it (or shards), and silver.
 static std::vector<settings::ItemCost> needleCost(int of, Quality made) {
   using global::Plaster;
   return {{of, Plaster::ComposeNeedNum[code(made)]}, {GameSet::moneyItemId, Plaster::ComposeNeedMoney[code(made)]}};
@@ -100,7 +100,7 @@ Outcome compose(Player& player, const std::vector<int>& slots) {
   return give(player, made);
 }
 
-/// Of any kind. The rates of the qualities add up to 10,000.
+/// A needle of random kind and quality. The rates of the qualities add up to 10,000.
 static int rollNeedle() {
   const int kind = roll(0, static_cast<int>(settings::Needle.size()) - 1);
   const int white = settings::Needle.begin()[kind].firstItem();
@@ -109,9 +109,9 @@ static int rollNeedle() {
 }
 
 Outcome cast(Player& player, const Casting& request) {
-  constexpr int kMostAtOnce = 100;
+  constexpr int kMaxUnits = 100;
   if (request.classId != ItemType::Plaster || request.count < 1) return {results::ItemNoUse};
-  const int count = std::min(request.count, kMostAtOnce);
+  const int count = std::min(request.count, kMaxUnits);
   std::vector<settings::ItemCost> costs = needleCost(global::Plaster::PlasterId, Quality::White);
   for (settings::ItemCost& cost : costs) cost.num *= count;
   if (Outcome paid = player.pay(costs, LogItem::Trade); paid.result != eopr::Ok) return paid;
@@ -123,7 +123,7 @@ Outcome cast(Player& player, const Casting& request) {
 
 // Shops
 
-/// The item that stands for the currency of a shop.
+/// The item that represents the shop's currency.
 static int currencyOf(ShopType shop) {
   using enum ShopType;
   switch (shop) {
@@ -134,7 +134,7 @@ static int currencyOf(ShopType shop) {
   }
 }
 
-/// A player can buy a shop's stock once a day.
+/// A shop's stock is per player and day.
 Outcome buy(Player& player, const ShopBuy& request) {
   const auto row = std::ranges::find_if(settings::Shop, [&](const settings::ShopRow& offered) {
     return offered.shopType == request.shopType && offered.itemId == request.itemId;

@@ -2,7 +2,7 @@
 
 #include "host/player/player.hpp"
 
-/// What players make of their items: silver, learning points, and other items. Each operation changes all, or refuses.
+/// Selling, buying and converting items. Each operation handles all the given items, or refuses.
 namespace kx::host {
 
 struct SellItem {
@@ -12,18 +12,18 @@ struct SellItem {
 BOOST_DESCRIBE_STRUCT(SellItem, (), (idx, count))
 Outcome sellItems(Player& player, const std::vector<SellItem>& items);
 
-/// Whole slots: needles into shards, everything else into learning points.
+/// Converts whole slots: needles into shards, everything else into learning points.
 Outcome resolveItems(Player& player, const std::vector<int>& slots);
 
-/// Each slot once: a fragment into what it produces, a needle into the next quality.
+/// Composes one item from each slot: from fragments the item that they belong to, from needles one of the next quality.
 Outcome compose(Player& player, const std::vector<int>& slots);
 
 struct Casting {
-  egame::ItemType classId{};  // needles are what can be cast
+  egame::ItemType classId{};  // only needles can be cast
   int count = 1;
 };
 BOOST_DESCRIBE_STRUCT(Casting, (), (classId, count))
-/// New needles out of shards, a hundred at most; chance decides on their kind and quality.
+/// Makes up to 100 needles of random kind and quality from shards.
 Outcome cast(Player& player, const Casting& request);
 
 struct ShopBuy {

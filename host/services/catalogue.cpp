@@ -40,7 +40,7 @@ class GettextCatalogue : public platform::Catalogue {
     if (offset + sizeof read <= mBytes.size()) std::memcpy(&read, mBytes.data() + offset, sizeof read);
     return read;
   }
-  /// The text whose length and place stand at the offset; nothing where it lies outside the file.
+  /// The text whose length and position are stored at the offset; nothing if it lies outside the file.
   std::optional<std::string_view> text(std::uint64_t offset) const {
     const std::uint64_t length = word(offset), begin = word(offset + 4);
     if (offset + 8 > mBytes.size() || begin + length > mBytes.size()) return {};

@@ -67,7 +67,7 @@ void Channel::sdkPay(const platform::Payment& payment) {
   mEvents.push_back([] { G_onPay("ok"); });
 }
 
-/// It can do nothing that others can't, and says so by handing the call back as an event.
+/// This channel has no extensions. It returns the call unchanged, as an event.
 void Channel::sdkExtend(int type, const std::string& json) {
   mEvents.push_back([type, json] { G_onExtend(type, json); });
 }

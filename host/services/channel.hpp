@@ -9,11 +9,10 @@
 
 namespace kx::host {
 
-/// The service behind a distribution channel, which its software and the game servers ask. Everybody has an account
-/// there.
+/// The login service of a distribution channel, which clients and game servers use. Every name is a valid account.
 class ChannelService {
  public:
-  /// Gives the token by which others know the login.
+  /// Returns a token with which others can verify the login.
   std::string logIn(const std::string& openuid);
   void logOut(const std::string& openuid);
   bool isLoggedIn(const std::string& openuid, const std::string& token) const;
@@ -23,20 +22,20 @@ class ChannelService {
   std::map<std::string, std::string> mTokens;
 };
 
-/// The channel's software on a client. Every payment succeeds. It writes down what its own screens would show.
+/// The channel's software on a client. Every payment succeeds. Its screens are printed as text.
 class Channel : public platform::Channel {
  public:
   explicit Channel(Write write, std::shared_ptr<ChannelService> service = std::make_shared<ChannelService>());
 
-  /// Tells the layer what has happened since the last call.
+  /// Sends the layer the events since the last call.
   void process();
 
-  // What the player does on the channel's login screen.
+  // The player's actions on the channel's login screen
 
   void signIn(const std::string& openuid);
   void closeLogin();
 
-  std::vector<platform::Payment> payments;  // in the order in which they were made
+  std::vector<platform::Payment> payments;
 
   egame::ChannelType sdkGetChannel() override { return egame::ChannelType::Tavrin; }
   std::string sdkGetToken() override { return mToken; }
@@ -50,7 +49,7 @@ class Channel : public platform::Channel {
  private:
   Write mWrite;
   std::shared_ptr<ChannelService> mService;
-  std::string mOpenuid;  // the account of the last login
+  std::string mOpenuid;  // of the last login
   std::string mToken;
   std::deque<std::function<void()>> mEvents;
 };

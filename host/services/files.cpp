@@ -14,10 +14,10 @@ namespace {
 
 std::optional<std::string> toUtf8(std::string gbk) {
   const bool isAscii = std::ranges::none_of(gbk, [](char c) { return c & 0x80; });
-  if (isAscii) return gbk;  // also where the C library doesn't know GBK
+  if (isAscii) return gbk;  // works even if the C library doesn't support GBK
   const iconv_t converter = iconv_open("UTF-8", "GBK");
   if (converter == reinterpret_cast<iconv_t>(-1)) return {};
-  std::string utf8(gbk.size() * 2, '\0');  // two bytes become at most three
+  std::string utf8(gbk.size() * 2, '\0');  // two bytes of GBK become at most three of UTF-8
   char* from = gbk.data();
   char* to = utf8.data();
   std::size_t left = gbk.size(), room = utf8.size();
@@ -28,7 +28,7 @@ std::optional<std::string> toUtf8(std::string gbk) {
   return utf8;
 }
 
-/// Cells are separated by commas; a cell in double quotes may hold commas, line breaks and doubled quotes.
+/// Cells are separated by commas; quoted cells can contain commas, line breaks and doubled quotes.
 std::vector<std::vector<std::string>> splitCsv(std::string_view text) {
   std::vector<std::vector<std::string>> rows;
   std::vector<std::string> row(1);

@@ -28,9 +28,9 @@ struct Close {
 
 std::size_t ignoreBody(const char*, std::size_t size, std::size_t count, void*) { return size * count; }
 
-/// What a host does at one path. Payments have a path of their own, so they wait for no statistics.
+/// The requests to one path of a server. Each path has its own queue, so that payments don't wait for statistics.
 struct Service {
-  std::deque<RequestRef> waiting;
+  std::deque<RequestRef> queue;
   std::size_t open = 0;
 };
 
@@ -60,13 +60,13 @@ Transfer::Transfer(RequestRef sent) : request(std::move(sent)) {
   set(CURLOPT_WRITEFUNCTION, ignoreBody);
   set(CURLOPT_PROTOCOLS_STR, "http");
   set(CURLOPT_PROXY, "");
-  set(CURLOPT_FORBID_REUSE, 1L);  // a request that breaks off on a used connection would be sent again
+  set(CURLOPT_FORBID_REUSE, 1L);  // curl would retry a request that fails on a reused connection
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_QUICK_EXIT, 1L);  // or an unanswered look-up of a name would be waited for
+  set(CURLOPT_QUICK_EXIT, 1L);  // don't wait for a pending DNS look-up
 }
 
-/// The requests are sent in a thread of their own, so those that wait cost the caller's nothing. That thread only reads
-/// them: they end, and are let go, in the caller's.
+/// Sends requests in its own thread, so that waiting for responses costs the caller's thread nothing. The sending
+/// thread only reads the requests: they are completed and released in the caller's thread.
 class CurlClient : public platform::HttpClient {
  public:
   ~CurlClient() override {
@@ -75,16 +75,16 @@ class CurlClient : public platform::HttpClient {
     if (mThread.joinable()) mThread.join();
     while (!mOpen.empty()) end(mOpen.begin()->first, 0);
     for (auto& [name, service] : mServices)
-      for (RequestRef& request : service.waiting) end(std::move(request), 0);
+      for (RequestRef& request : service.queue) end(std::move(request), 0);
     process();
   }
 
   void report(RequestRef request) override {
     {
       const std::lock_guard lock(mMutex);
-      auto& waiting = mServices[serviceOf(*request)].waiting;
-      if (waiting.size() >= kMostWaiting) return end(std::move(request), 0);
-      waiting.push_back(std::move(request));
+      auto& queue = mServices[serviceOf(*request)].queue;
+      if (queue.size() >= kMaxQueued) return end(std::move(request), 0);
+      queue.push_back(std::move(request));
     }
     if (mThread.joinable())
       curl_multi_wakeup(mCurl.get());
@@ -104,25 +104,25 @@ class CurlClient : public platform::HttpClient {
   }
 
  private:
-  /// Each takes a file, and the players need some too. Further requests wait for their turn.
-  static constexpr std::size_t kMostOpen = 64;
-  /// For one service. Behind them a request fails at once.
-  static constexpr std::size_t kMostWaiting = 10'000;
-  /// A server that ends has given its clients a second before, and is gone within two.
-  static constexpr auto kTimeToLeave = 800ms;
+  /// Open requests. Each needs a file descriptor, and so do the players' connections.
+  static constexpr std::size_t kMaxOpen = 64;
+  /// Queued requests per service. Further ones fail immediately.
+  static constexpr std::size_t kMaxQueued = 10'000;
+  /// For the remaining requests when the client is destroyed. A server gives its players a second before that, and
+  /// should stop within two.
+  static constexpr auto kQuitTimeout = 800ms;
 
-  /// What there still is to send when the client ends gets some time to leave.
   void run() {
     while (!mIsOver) pass(60s);
-    const auto end = steady_clock::now() + kTimeToLeave;
+    const auto end = steady_clock::now() + kQuitTimeout;
     while (hasMore() && steady_clock::now() < end) pass(10ms);
   }
 
-  void pass(std::chrono::milliseconds longest) {
+  void pass(std::chrono::milliseconds timeout) {
     while (openNext()) continue;
     int count = 0;
     curl_multi_perform(mCurl.get(), &count);
-    if (!endFinished()) curl_multi_poll(mCurl.get(), nullptr, 0, static_cast<int>(longest.count()), nullptr);
+    if (!endFinished()) curl_multi_poll(mCurl.get(), nullptr, 0, static_cast<int>(timeout.count()), nullptr);
   }
 
   bool hasMore() {
@@ -130,13 +130,14 @@ class CurlClient : public platform::HttpClient {
     return !mServices.empty();
   }
 
-  /// A service may have half as many open requests as are left for others, so the silent ones never take all.
+  /// A service can have half as many open requests as are left for the others. So services that don't respond can never
+  /// block the rest.
   RequestRef takeNext() {
     const std::lock_guard lock(mMutex);
     for (auto& [name, service] : mServices) {
-      if (service.waiting.empty() || 2 * service.open >= kMostOpen - mOpen.size()) continue;
-      RequestRef next = std::move(service.waiting.front());
-      service.waiting.pop_front();
+      if (service.queue.empty() || 2 * service.open >= kMaxOpen - mOpen.size()) continue;
+      RequestRef next = std::move(service.queue.front());
+      service.queue.pop_front();
       ++service.open;
       return next;
     }
@@ -152,7 +153,7 @@ class CurlClient : public platform::HttpClient {
     return true;
   }
 
-  /// Whether there were any.
+  /// Completes finished transfers. Returns whether there were any.
   bool endFinished() {
     const std::size_t before = mOpen.size();
     int count = 0;
@@ -168,28 +169,28 @@ class CurlClient : public platform::HttpClient {
     curl_multi_remove_handle(mCurl.get(), curl);
     const auto transfer = mOpen.find(curl);
     RequestRef request = transfer->second.request;
-    mOpen.erase(transfer);  // it reads the request's body
+    mOpen.erase(transfer);  // first, because it refers to the request's body
     const std::lock_guard lock(mMutex);
     const auto service = mServices.find(serviceOf(*request));
-    if (--service->second.open == 0 && service->second.waiting.empty()) mServices.erase(service);
+    if (--service->second.open == 0 && service->second.queue.empty()) mServices.erase(service);
     end(std::move(request), status);
   }
 
-  /// Under the lock.
+  /// Requires the lock.
   void end(RequestRef request, int status) {
     mEnded.emplace_back(std::move(request), status);
     mHasEnded = true;
   }
 
   const std::unique_ptr<CURLM, Close> mCurl{curl_multi_init()};
-  std::map<CURL*, Transfer> mOpen;  // the thread's
+  std::map<CURL*, Transfer> mOpen;  // used by `mThread` only
 
   std::mutex mMutex;
-  std::map<std::string, Service> mServices;  // with something to do
-  std::vector<std::pair<RequestRef, int>> mEnded;  // with their status
+  std::map<std::string, Service> mServices;        // those with queued or open requests
+  std::vector<std::pair<RequestRef, int>> mEnded;  // with their status codes
   std::atomic<bool> mHasEnded = false;
   std::atomic<bool> mIsOver = false;
-  std::thread mThread;  // from the first request on
+  std::thread mThread;  // started with the first request
 };
 
 }  // namespace

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Writes whole lines, from any thread.
+/// Thread-safe: lines are never mixed.
 class FileLogger : public platform::Logger {
  public:
   FileLogger(std::FILE* file, std::string name) : mFile(file), mName(std::move(name)) {}
@@ -35,8 +35,8 @@ class FileLogger : public platform::Logger {
                                          channel, names[static_cast<int>(level)], text);
     const std::lock_guard lock(mMutex);
     const bool isWritten = std::fwrite(line.data(), 1, line.size(), mFile) == line.size();
-    if (!isWritten && !std::exchange(mIsLacking, true))
-      fmt::print(stderr, "{} lacks lines: {}\n", mName, std::strerror(errno));
+    if (!isWritten && !std::exchange(mHasFailed, true))
+      fmt::print(stderr, "{} is incomplete: {}\n", mName, std::strerror(errno));
   }
 
   std::string callStack() override {
@@ -53,12 +53,12 @@ class FileLogger : public platform::Logger {
   std::FILE* mFile;
   const std::string mName;
   std::mutex mMutex;
-  bool mIsLacking = false;  // lines, and it was said
+  bool mHasFailed = false;  // a write has failed, which has been reported
 };
 
 }  // namespace
 
-/// The log of the run before becomes "server.1.log", or what number is free.
+/// Renames the log of the last run to "server.1.log", or to the next free number.
 static void keepLast(const fs::path& file) {
   if (!fs::is_regular_file(file)) return;
   fs::path kept;
@@ -79,10 +79,10 @@ std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName) {
   return std::make_unique<FileLogger>(file, fileName);
 }
 
-/// Emptied for this run. Nothing where it can't be written, or another run still writes it.
-static std::FILE* openAnew(const std::string& fileName) {
-  std::error_code unheard;
-  fs::create_directories(fs::path(fileName).parent_path(), unheard);
+/// Opens and truncates a file. Null if it can't be written, or if another process is writing it.
+static std::FILE* openTruncated(const std::string& fileName) {
+  std::error_code ignored;
+  fs::create_directories(fs::path(fileName).parent_path(), ignored);
   std::FILE* file = std::fopen(fileName.c_str(), "a");
   if (file == nullptr) return nullptr;
   if (flock(fileno(file), LOCK_EX | LOCK_NB) == 0 && ftruncate(fileno(file), 0) == 0) return file;
@@ -91,7 +91,7 @@ static std::FILE* openAnew(const std::string& fileName) {
 }
 
 std::unique_ptr<platform::Logger> makeLastRunLogger(const std::string& fileName) {
-  std::FILE* file = openAnew(fileName);
+  std::FILE* file = openTruncated(fileName);
   if (file == nullptr) return makeLogger("/dev/null");
   std::setvbuf(file, nullptr, _IOLBF, 0);
   return std::make_unique<FileLogger>(file, fileName);

@@ -22,7 +22,7 @@ std::shared_ptr<platform::FlashAnim> Screen::newAnim(const std::string& samPath,
   return std::make_shared<FlashAnim>(mWrite, samPath, std::move(callback));
 }
 
-/// The images themselves belong to the real client; here each is a square.
+/// Only the real client has the images, so every sprite has the same size.
 std::shared_ptr<platform::Node> Screen::newSprite(const std::string& image) {
   return std::make_shared<WrittenNode<platform::Node>>(mWrite, image, platform::Size{100, 100});
 }
@@ -59,7 +59,7 @@ void Screen::ask(std::string_view dialog, platform::Prompt prompt) {
 void Screen::showOpResult(int result, std::span<const Value> values) {
   const settings::OpResultRow* row = settings::OpResult.find(result);
   if (row == nullptr) return mWrite("result " + std::to_string(result));
-  std::vector<std::string> shown;  // the server names fragments as they are written
+  std::vector<std::string> shown;  // the server sends the names of fragments untranslated
   for (const Value& value : values) shown.push_back(tr(textOf(value)));
   mWrite(settings::fillPlaces(row->text, shown));
 }

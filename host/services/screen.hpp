@@ -7,13 +7,13 @@
 #include <filesystem>
 #include <vector>
 
-/// The screen and the loudspeaker of a client that has neither: each writes down, a line at a time, what would be seen
-/// and heard.
+/// Screen and sound for a client without either: they print a line of text for everything that would be shown or
+/// played.
 namespace kx::host {
 
 using Write = std::function<void(const std::string& line)>;
 
-/// A node; those that are an animation or a clipper build on it.
+/// The base of all nodes. `Kind` is the interface that the node implements.
 template <class Kind>
 class WrittenNode : public Kind {
  public:
@@ -48,7 +48,7 @@ class FlashAnim : public WrittenNode<platform::FlashAnim> {
 
   void playSection(std::string_view section) override;
   void pause() override { write("pauses"); }
-  /// The section that was played last comes to its end.
+  /// Ends the section that is playing.
   void endSection();
 
  private:
@@ -72,7 +72,7 @@ class Screen : public platform::Screen {
   void ask(platform::Prompt prompt) override { ask("message", std::move(prompt)); }
   void showOpResult(int result, std::span<const Value> values) override;
 
-  /// Answers the prompt that was shown last.
+  /// Presses a button of the latest prompt.
   void press(std::string_view button);
 
  private:

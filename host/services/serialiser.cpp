@@ -12,53 +12,53 @@ namespace kx::host {
 
 namespace {
 
-static_assert(std::endian::native == std::endian::little, "numbers are written as they stand in memory");
+static_assert(std::endian::native == std::endian::little, "numbers are encoded in little-endian order");
 
-/// The first byte of every encoding. No text begins with it.
+/// The first byte of every encoding. It distinguishes them from texts.
 constexpr char kFormat = '\x01';
 
-/// Each value begins with one of these marks. Those that have a row of marks carry a small number themselves; further
-/// numbers are written as values.
+/// The first byte of each value. Where a tag is the start of a range, a small number is added to it. Other numbers
+/// follow in the encoding of a value.
 ///
-/// Records that have the same names as keys are of one kind. The first one brings the names along, the others only name
-/// their kind; the kinds count from 0 in the order in which they come.
-enum Mark : std::uint8_t {
-  Number = 0x00,     // a row: 0 to 127
-  ShortText = 0x80,  // a row: up to 31 bytes
-  ShortList = 0xa0,  // a row: up to 31 values
-  LowKind = 0xc0,    // a row: the kinds up to 31, then a value for each name
-  Whole = 0xe0,      // a row: so many bytes of a whole number
-  Negative = 0xe8,   // a row: the same for a number below 0
+/// Records with the same names as keys have the same shape. The names are written only with the first record of a
+/// shape; later ones refer to the shape by its index, in the order of their first occurrence.
+enum Tag : std::uint8_t {
+  Number = 0x00,      // range: 0 to 127
+  ShortText = 0x80,   // range: up to 31 bytes
+  ShortList = 0xa0,   // range: up to 31 values
+  ShortShape = 0xc0,  // range: a shape up to 31; then a value for each name
+  Whole = 0xe0,       // range: the number of bytes of a whole number
+  Negative = 0xe8,    // range: the same for a negative number
   Absent = 0xf0,
   False,
   True,
-  Double,   // 8 bytes
-  Text,     // size, bytes
-  List,     // length, values
-  Kind,     // kind, a value for each name
-  NewKind,  // number of names, the names, a value for each
-  Map,      // number of keys, each key and its value
-  Again,    // how many records began before the one that is meant
-  Given,    // place of a record in the references
-  Bound,    // place of a class in the references, the record that is bound to it
+  Double,         // 8 bytes
+  Text,           // size, bytes
+  List,           // length, values
+  Shape,          // shape, a value for each name
+  NewShape,       // number of names, the names, a value for each
+  Map,            // number of keys, each key and its value
+  BackReference,  // index of a record that has already started, in this encoding
+  Reference,      // index of a record in the references
+  BoundClass,     // index of a class in the references, the record that is bound to it
 };
-constexpr std::size_t kRow = 32;
+constexpr std::size_t kRange = 32;
 
-/// Records are neither written nor read deeper than this, so whoever walks a value may call itself for each level.
-constexpr int kDeepest = 500;
+/// The maximum depth of records, which limits recursion.
+constexpr int kMaxDepth = 500;
 
-/// The most records and texts of a message, which take more memory than bytes.
-constexpr std::size_t kMostParts = 1'000'000;
+/// The maximum number of records and texts in a message. In memory they are larger than their encoding.
+constexpr std::size_t kMaxParts = 1'000'000;
 
 class Writer {
  public:
-  /// Without references a tree is written.
+  /// Without references, only trees can be written.
   explicit Writer(std::string& bytes, const platform::References* references = nullptr)
       : mBytes(bytes), mIsTree(references == nullptr) {
     mBytes.assign(1, kFormat);
     if (mIsTree) return;
-    for (std::size_t place = 0; place < references->size(); ++place)
-      std::visit([&](const auto& given) { mGiven.emplace(&*given, place); }, (*references)[place]);
+    for (std::size_t index = 0; index < references->size(); ++index)
+      std::visit([&](const auto& reference) { mReferences.emplace(&*reference, index); }, (*references)[index]);
   }
 
   void write(const Value& value) {
@@ -83,43 +83,43 @@ class Writer {
   void writeNumber(double number) {
     if (number == std::trunc(number) && std::abs(number) < 0x1p53)
       return writeWhole(static_cast<std::uint64_t>(std::abs(number)), number < 0 ? Negative : Whole);
-    if (mIsTree && !std::isfinite(number)) throw Error("a message can't hold the number " + numberText(number));
+    if (mIsTree && !std::isfinite(number)) throw Error("a message can't contain the number " + numberText(number));
     put(Double);
     putBytes(&number, sizeof number);
   }
 
-  void writeWhole(std::uint64_t number, Mark row = Whole) {
-    if (row == Whole && number < ShortText) return put(number);
+  void writeWhole(std::uint64_t number, Tag range = Whole) {
+    if (range == Whole && number < ShortText) return put(number);
     const std::size_t size = (std::bit_width(number) + 7) / 8;
-    put(row + size);
+    put(range + size);
     putBytes(&number, size);
   }
 
-  void writeHead(Mark row, Mark mark, std::size_t number) {
-    if (number < kRow) return put(row + number);
-    put(mark);
+  void writeHeader(Tag range, Tag tag, std::size_t number) {
+    if (number < kRange) return put(range + number);
+    put(tag);
     writeWhole(number);
   }
 
   void countPart() {
-    if (mIsTree && ++mParts > kMostParts) throw Error("a message can't hold so much");
+    if (mIsTree && ++mParts > kMaxParts) throw Error("a message can't have more than a million records and texts");
   }
 
   void writeText(std::string_view text) {
     countPart();
-    writeHead(ShortText, Text, text.size());
+    writeHeader(ShortText, Text, text.size());
     mBytes.append(text);
   }
 
   void writeRecord(const Record& record) {
     if (!mIsTree && writeReference(record)) return;
     countPart();
-    if (++mDepth > kDeepest) throw Error("a record that contains itself, or is too deep, can't be encoded");
+    if (++mDepth > kMaxDepth) throw Error("a record that contains itself, or is nested too deeply, can't be encoded");
     if (record.count() == record.length()) {
-      writeHead(ShortList, List, record.length());
+      writeHeader(ShortList, List, record.length());
       for (const Value& value : record.positions()) write(value);
     } else if (record.length() == 0 && record.keys()->areNames() && record.fields().size() <= 64) {
-      writeKind(record);
+      writeShape(record);
       for (const Value& value : record.fields())
         if (!value.isAbsent()) write(value);
     } else {
@@ -128,12 +128,12 @@ class Writer {
     --mDepth;
   }
 
-  void writeKind(const Record& record) {
+  void writeShape(const Record& record) {
     std::uint64_t present = 0;
     for (const Value& value : record.fields()) present = present << 1 | !value.isAbsent();
-    const auto [known, isNew] = mKinds.try_emplace({record.keys(), present}, mKinds.size());
-    if (!isNew) return writeHead(LowKind, Kind, known->second);
-    put(NewKind);
+    const auto [known, isNew] = mShapes.try_emplace({record.keys(), present}, mShapes.size());
+    if (!isNew) return writeHeader(ShortShape, Shape, known->second);
+    put(NewShape);
     writeWhole(record.count());
     for (const auto& [name, value] : record) write(name);
   }
@@ -148,17 +148,19 @@ class Writer {
     }
   }
 
-  /// Whether the other end has the record already.
+  /// Writes a reference if the reader already has the record. Returns whether it does.
   bool writeReference(const Record& record) {
-    const auto writePlace = [this](Mark mark, std::size_t place) {
-      put(mark);
-      writeWhole(place);
+    const auto writeIndex = [this](Tag tag, std::size_t index) {
+      put(tag);
+      writeWhole(index);
       return true;
     };
-    if (const auto given = mGiven.find(&record); given != mGiven.end()) return writePlace(Given, given->second);
-    const auto [begun, isNew] = mBegun.try_emplace(&record, mBegun.size());
-    if (!isNew) return writePlace(Again, begun->second);
-    if (const auto bound = mGiven.find(record.boundClass); bound != mGiven.end()) writePlace(Bound, bound->second);
+    if (const auto found = mReferences.find(&record); found != mReferences.end())
+      return writeIndex(Reference, found->second);
+    const auto [started, isNew] = mStarted.try_emplace(&record, mStarted.size());
+    if (!isNew) return writeIndex(BackReference, started->second);
+    if (const auto bound = mReferences.find(record.boundClass); bound != mReferences.end())
+      writeIndex(BoundClass, bound->second);
     return false;
   }
 
@@ -166,16 +168,16 @@ class Writer {
   const bool mIsTree;
   int mDepth = 0;
   std::size_t mParts = 0;
-  boost::unordered_flat_map<std::pair<const Keys*, std::uint64_t>, std::size_t> mKinds;  // by the keys that are there
-  boost::unordered_flat_map<const void*, std::size_t> mGiven;
-  boost::unordered_flat_map<const Record*, std::size_t> mBegun;
+  /// By the record's hidden class, and a bit for each of its keys that is present.
+  boost::unordered_flat_map<std::pair<const Keys*, std::uint64_t>, std::size_t> mShapes;
+  boost::unordered_flat_map<const void*, std::size_t> mReferences;
+  boost::unordered_flat_map<const Record*, std::size_t> mStarted;
 };
 
-/// Reads bytes that may be anything. What can't be read takes the rest of the bytes with it, so everything behind it
-/// fails at once.
+/// Reads untrusted bytes. An error discards the remaining bytes, so that everything after it fails immediately.
 class Reader {
  public:
-  /// Without references only a tree is read.
+  /// Without references, only trees can be read.
   explicit Reader(std::string_view bytes, const platform::References* references = nullptr)
       : mBytes(bytes), mReferences(references) {}
 
@@ -184,7 +186,7 @@ class Reader {
     mBytes.remove_prefix(1);
     Value value = read();
     if (!mFailed && mBytes.empty()) return value;
-    for (const RecordRef& begun : mBegun) begun->clear();  // they may contain each other
+    for (const RecordRef& started : mStarted) started->clear();  // breaks reference cycles
     return {};
   }
 
@@ -210,8 +212,8 @@ class Reader {
     return taken;
   }
 
-  /// Space is made for values before they are read. Each of them takes a byte at least, so no more can be to come than
-  /// bytes are left.
+  /// Called before memory is reserved for values. Each takes at least one byte, so there can't be more of them than
+  /// bytes left.
   bool expect(std::size_t values) {
     if (values > mBytes.size() || mExpected + values > mBytes.size()) fail();
     if (!mFailed) mExpected += values;
@@ -220,60 +222,60 @@ class Reader {
 
   Value read() {
     --mExpected;
-    const auto mark = takeAs<std::uint8_t>();
-    if (mark < ShortText) return mark;
-    if (mark < ShortList) return readText(mark - ShortText);
-    if (mark < LowKind) return readRecord(List, mark - ShortList);
-    if (mark < Whole) return readRecord(Kind, mark - LowKind);
-    if (mark < Negative) return takeAs<std::uint64_t>(mark - Whole);
-    if (mark < Absent) return -static_cast<double>(takeAs<std::uint64_t>(mark - Negative));
-    switch (mark) {
+    const auto tag = takeAs<std::uint8_t>();
+    if (tag < ShortText) return tag;
+    if (tag < ShortList) return readText(tag - ShortText);
+    if (tag < ShortShape) return readRecord(List, tag - ShortList);
+    if (tag < Whole) return readRecord(Shape, tag - ShortShape);
+    if (tag < Negative) return takeAs<std::uint64_t>(tag - Whole);
+    if (tag < Absent) return -static_cast<double>(takeAs<std::uint64_t>(tag - Negative));
+    switch (tag) {
       case Absent: return {};
       case False: return false;
       case True: return true;
       case Double: return readDouble();
       case Text: return readText(readWhole());
       case List:
-      case Kind:
-      case NewKind:
-      case Map: return readRecord(Mark(mark), readWhole());
-      case Again: return readAgain();
-      case Given: return readGiven();
-      case Bound: return readBound();
+      case Shape:
+      case NewShape:
+      case Map: return readRecord(Tag(tag), readWhole());
+      case BackReference: return readBackReference();
+      case Reference: return readRecordReference();
+      case BoundClass: return readBoundClass();
     }
     return fail();
   }
 
-  /// Whoever reckons with what a peer says gets numbers.
+  /// Messages can't contain NaN or infinity.
   Value readDouble() {
     const auto number = takeAs<double>();
     return mReferences != nullptr || std::isfinite(number) ? Value(number) : fail();
   }
 
   std::size_t readWhole() {
-    const auto mark = takeAs<std::uint8_t>();
-    if (mark < ShortText) return mark;
-    if (mark < Whole || mark >= Negative) fail();
-    return takeAs<std::uint64_t>(mark % 8);
+    const auto tag = takeAs<std::uint8_t>();
+    if (tag < ShortText) return tag;
+    if (tag < Whole || tag >= Negative) fail();
+    return takeAs<std::uint64_t>(tag % 8);
   }
 
-  bool isTooMuch() { return mReferences == nullptr && ++mParts > kMostParts; }
+  bool hasTooManyParts() { return mReferences == nullptr && ++mParts > kMaxParts; }
 
   Value readText(std::size_t size) {
-    if (isTooMuch()) return fail();
+    if (hasTooManyParts()) return fail();
     return take(size);
   }
 
-  Value readRecord(Mark form, std::size_t number) {
-    if (++mDepth > kDeepest || isTooMuch()) return fail();
+  Value readRecord(Tag form, std::size_t number) {
+    if (++mDepth > kMaxDepth || hasTooManyParts()) return fail();
     const RecordRef made = new Record;
-    if (mReferences != nullptr) mBegun.push_back(made);
+    if (mReferences != nullptr) mStarted.push_back(made);
     if (form == List)
       readList(number, *made);
     else if (form == Map)
       readMap(number, *made);
     else
-      readFields(form == NewKind ? readNames(number) : number, *made);
+      readFields(form == NewShape ? readNames(number) : number, *made);
     --mDepth;
     return made;
   }
@@ -298,7 +300,7 @@ class Reader {
     return !value.isAbsent() && (mReferences != nullptr || !value.record());
   }
 
-  /// The number of the new kind.
+  /// Adds a shape and returns its index.
   std::size_t readNames(std::size_t count) {
     const KeysRef names = new Keys;
     if (expect(count)) names->reserve(count);
@@ -307,40 +309,40 @@ class Reader {
       if (!name.text() || names->find(name) != Keys::kNowhere) fail();
       names->add(std::move(name));
     }
-    mKinds.push_back(names);
-    return mKinds.size() - 1;
+    mShapes.push_back(names);
+    return mShapes.size() - 1;
   }
 
-  void readFields(std::size_t kind, Record& into) {
-    if (kind >= mKinds.size()) fail();
-    if (mFailed || !expect(mKinds[kind]->size())) return;
-    const KeysRef names = mKinds[kind];
+  void readFields(std::size_t shape, Record& into) {
+    if (shape >= mShapes.size()) fail();
+    if (mFailed || !expect(mShapes[shape]->size())) return;
+    const KeysRef names = mShapes[shape];
     std::vector<Value> values;
     values.reserve(names->size());
     while (values.size() != names->size()) values.push_back(read());
     into.fill(names, std::move(values));
   }
 
-  Value readAgain() {
+  Value readBackReference() {
     const std::size_t number = readWhole();
-    return number < mBegun.size() ? mBegun[number] : fail();
+    return number < mStarted.size() ? mStarted[number] : fail();
   }
 
   template <class T>
   const T* readReference() {
-    const std::size_t place = readWhole();
-    return mReferences != nullptr && place < mReferences->size() ? std::get_if<T>(&(*mReferences)[place]) : nullptr;
+    const std::size_t index = readWhole();
+    return mReferences != nullptr && index < mReferences->size() ? std::get_if<T>(&(*mReferences)[index]) : nullptr;
   }
 
-  Value readGiven() {
-    const auto* given = readReference<RecordRef>();
-    return given != nullptr ? *given : fail();
+  Value readRecordReference() {
+    const auto* reference = readReference<RecordRef>();
+    return reference != nullptr ? *reference : fail();
   }
 
-  /// A new record follows, and nothing that leads to another.
-  Value readBound() {
+  /// Must be followed by a new record, not by a reference.
+  Value readBoundClass() {
     const auto* bound = readReference<const ClassInfo*>();
-    if (bound == nullptr || !expect(1) || static_cast<std::uint8_t>(mBytes.front()) >= Again) return fail();
+    if (bound == nullptr || !expect(1) || static_cast<std::uint8_t>(mBytes.front()) >= BackReference) return fail();
     const Value value = read();
     if (value.record() == nullptr) return fail();
     value.record()->boundClass = *bound;
@@ -353,8 +355,8 @@ class Reader {
   std::size_t mExpected = 1;
   std::size_t mParts = 0;
   int mDepth = 0;
-  std::vector<KeysRef> mKinds;
-  std::vector<RecordRef> mBegun;
+  std::vector<KeysRef> mShapes;
+  std::vector<RecordRef> mStarted;
 };
 
 class BinarySerialiser : public platform::Serialiser {

@@ -7,9 +7,9 @@
 
 namespace kx::host {
 
-/// A text that nobody can guess.
+/// A random token of 128 bits.
 inline std::string newToken() {
-  std::random_device random;  // the system's
+  std::random_device random;
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", random(), random(), random(), random());
 }
 

@@ -68,7 +68,7 @@ TEST(Log, FormatsOnlyWhatStandsInTheCode) {
   EXPECT_EQ(layer.lines[3].text, "5% of 951111201: 0.5 and 002.2");
 }
 
-TEST(Log, LeavesACrowdOfLinesNoneOfAnotherKind) {
+TEST(Log, LimitsEachKindOfLineSeparately) {
   test::TestLayer layer;
   for (int line = 0; line < 1000; ++line) log::warn(tr("Can't open file: %s", line));
   log::warn(tr("Can't close file: %s", 1));
@@ -76,20 +76,20 @@ TEST(Log, LeavesACrowdOfLinesNoneOfAnotherKind) {
   EXPECT_TRUE(layer.logged("Can't close file: 1"));
 }
 
-/// Somebody who causes errors all day fills no disk, and what he does is heard of all the same.
-TEST(Log, TakesOneLineASecondFromALastingCrowd) {
+/// A player who causes errors all day can't fill the disk, but still shows up in the log.
+TEST(Log, LimitsAFloodToOneLinePerSecond) {
   test::TestLayer layer;
-  const auto crowd = [] {
+  const auto flood = [] {
     for (int line = 0; line < 1000; ++line) log::error("no such row: %d", line);
   };
-  crowd();
+  flood();
   EXPECT_TRUE(layer.logged("no such row: 0\n(call stack)"));
-  EXPECT_TRUE(layer.logged("no such row: 1")) << "a few different ones come at once";
+  EXPECT_TRUE(layer.logged("no such row: 1")) << "short bursts aren't limited";
   layer.lines.clear();
   std::this_thread::sleep_for(std::chrono::seconds(1));
-  crowd();
+  flood();
   EXPECT_TRUE(layer.logged("no such row: 0\n(call stack)"));
-  EXPECT_TRUE(layer.logged("more lines came at once: no such row: %d"));
+  EXPECT_TRUE(layer.logged("more lines were suppressed: no such row: %d"));
   EXPECT_LE(layer.count("no such row"), 6) << "that took a second or two";
 }
 

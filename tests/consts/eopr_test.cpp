@@ -52,7 +52,7 @@ TEST(Eopr, AHostAddsResultsOfItsOwn) {
 
   changed = rows;
   changed.push_back({.code = 5000, .id = "GuildWarOver"});
-  EXPECT_EQ(problemsOf(changed), Problems("", "OpResult 5000: nothing answers \"GuildWarOver\""));
+  EXPECT_EQ(problemsOf(changed), Problems("", "OpResult 5000: no result has the name \"GuildWarOver\""));
   EXPECT_EQ(problemsOf({rows.begin(), rows.end() - 1}).first, "") << "the small server's own";
 }
 

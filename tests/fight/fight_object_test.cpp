@@ -67,7 +67,7 @@ TEST_F(FightObject, WearsBuffs) {
   fighter.setAttr(PlayerFightAttr::Mp, 40);
   const platform::FightKongfu* kongfu = fighter.getKongfu();
   ASSERT_NE(kongfu, nullptr);
-  EXPECT_EQ(kongfu->damage, 780) << "1300, of which a white one brings 60% into a hit";
+  EXPECT_EQ(kongfu->damage, 390) << "1300, of which a white one alone brings 30% into a hit";
   EXPECT_EQ(kongfu->mp, 40);
   EXPECT_EQ(fighter.getBaseRate(SkillRateType::Crit, *kongfu), 100);
   ASSERT_EQ(fighter.getBufferSkill().size(), 1) << "a buff counts once";

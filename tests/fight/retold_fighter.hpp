@@ -36,7 +36,8 @@ constexpr double kMostStrength = 1.5;   // attack and defence
 constexpr int kPatience = 3;            // turns
 constexpr int kSealRest = 20;           // turns
 constexpr double kCastCost = 0.25;
-constexpr std::array kPowerInHit{0.6, 0.48, 0.37, 0.27, 0.19, 0.135};  // by quality
+constexpr std::array kPowerInHit{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality
+constexpr double kMoreInCompany = 0.25;  // of it, for each further kung fu that strikes
 
 /// What is certain needs no draw.
 inline bool roll(double chance) {
@@ -108,7 +109,10 @@ class RetoldFighter {
         return std::ranges::any_of(mArts, [&](const Art& other) { return other.row->id == needed; });
       });
     wearBuffs();
-    for (Art& art : mArts) art.power = std::floor(art.power * kPowerInHit[code(art.row->quality) - 1]);
+    double company = 1 - kMoreInCompany;
+    for (const Art& art : mArts)
+      if (art.strikes() && art.isActive) company += kMoreInCompany;
+    for (Art& art : mArts) art.power = std::floor(art.power * kPowerInHit[code(art.row->quality) - 1] * company);
     mBase[code(MaxHp)] = mHp = mBase[code(Hp)];
     mBase[code(MaxMp)] = mMp = mBase[code(Mp)];
     info.maxHp = mHp;

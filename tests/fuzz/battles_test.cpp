@@ -21,20 +21,20 @@
 #include <cstdlib>
 #include <set>
 
-/// Battles between fighters who bring anything that the tables have: the same ones each time. The environment variable
-/// KX_FUZZ_BATTLES asks for more, KX_FUZZ_SEED for others.
+/// Random battles with everything that the tables contain, by default the same ones each time. The environment variable
+/// KX_FUZZ_BATTLES sets their number, KX_FUZZ_SEED the seed.
 namespace kx::fight {
 namespace {
 
 using namespace egame;
 using settings::SkillRow, settings::TestRows;
 
-std::uint64_t fromEnvironment(const char* name, std::uint64_t usual) {
+std::uint64_t fromEnvironment(const char* name, std::uint64_t byDefault) {
   const char* wanted = std::getenv(name);
-  return wanted == nullptr ? usual : std::strtoull(wanted, nullptr, 10);
+  return wanted == nullptr ? byDefault : std::strtoull(wanted, nullptr, 10);
 }
 
-/// Lets the test see the fighters after a battle, and what it told of players.
+/// Gives the test access to the fighters after a battle, and to the events that it reported.
 class Watcher : public platform::FightObjects, public platform::PlayerEvents {
  public:
   std::unique_ptr<platform::FightKongfu> newKongfu(const platform::KongfuRecord& record,
@@ -58,7 +58,7 @@ class Watcher : public platform::FightObjects, public platform::PlayerEvents {
   fight::FightObjects mOwn;
 };
 
-/// Deals every one of its cards before any comes again.
+/// Deals all of its cards before repeating any.
 class Deck {
  public:
   explicit Deck(std::vector<int> cards) : mCards(std::move(cards)) {}
@@ -80,7 +80,7 @@ std::vector<int> idsOf(const auto& rows) {
   return ids;
 }
 
-/// What no row of the game does yet, though the rules speak of it. One buff brings them all.
+/// Skills with parameters that the rules support but no row of the game uses yet. One buff has them all.
 constexpr int kOddBuff = 1;
 std::vector<SkillRow> oddSkills() {
   using enum SkillType;
@@ -121,7 +121,7 @@ std::vector<SkillRow> oddSkills() {
   return rows;
 }
 
-// The rows of the game. Every skill has a buff and a move of its own besides those that bring it there.
+// The rows of the game, plus a buff and a move for each skill.
 
 auto skillRows() {
   std::vector<SkillRow> rows = oddSkills();
@@ -129,7 +129,7 @@ auto skillRows() {
   return rows;
 }
 
-/// The skills of each script as often as those of any other: revivals are few, and their rules many.
+/// Skill ids with the same frequency for each script. Otherwise scripts with few rows, such as revivals, would be rare.
 std::vector<int> skillsByScript() {
   std::map<int, std::vector<int>> ids;
   for (const SkillRow& row : settings::Skill) ids[row.scriptId].push_back(row.id);
@@ -155,7 +155,7 @@ auto moveRows() {
   return rows;
 }
 
-/// Those moves stand in kung fu of all kinds, up to five in each.
+/// Adds kung fu of all kinds for these moves, with up to five each.
 auto kongfuRows() {
   std::vector<settings::KongfuRow> rows(settings::Kongfu.begin(), settings::Kongfu.end());
   const settings::KongfuRow plain = rows.front();
@@ -170,7 +170,7 @@ auto kongfuRows() {
   return rows;
 }
 
-/// Half of the opponents fight with those kung fu.
+/// Half of the NPCs use the additional kung fu.
 auto npcRows() {
   std::vector<settings::NpcRow> rows(settings::Npc.begin(), settings::Npc.end());
   const std::vector<int> all = idsOf(settings::Kongfu);
@@ -180,10 +180,10 @@ auto npcRows() {
   return rows;
 }
 
-std::vector<int> needles(Quality least) {
+std::vector<int> needles(Quality min) {
   std::vector<int> ids;
   for (const settings::ItemRow& row : settings::Item)
-    if (row.scriptId == 9 && row.quality >= least) ids.push_back(row.id);
+    if (row.scriptId == 9 && row.quality >= min) ids.push_back(row.id);
   return ids;
 }
 
@@ -192,7 +192,7 @@ bool isCast(const RoundReport& round) {
          !strikes(settings::Kongfu[*round.action->kongfuId].attrType);
 }
 
-/// What the skills of a battle did, by its report. That one starts or ends says nothing yet.
+/// The skills that had an effect in a battle, according to its report. Merely starting or ending doesn't count.
 class Deeds {
  public:
   explicit Deeds(const Rounds& rounds) {
@@ -206,7 +206,7 @@ class Deeds {
     }
   }
 
-  /// Cures and immunities are known by what they end and keep off.
+  /// Cures and immunities are recognised by the effects that they end or prevent.
   bool has(const SkillRow& skill, ObjType user) const {
     const ObjType holder = skill.target == TargetType::Self ? user : host::otherSide(user);
     const bool isCure = std::set{12, 14, 21, 22}.contains(skill.scriptId);
@@ -234,7 +234,7 @@ class Deeds {
   std::set<ObjType> mFreed;
 };
 
-/// The file that carries out the skill of a record: that of kx::skill_s::damage::CScSkill003 is damage.cpp.
+/// The source file of a record's skill script: damage.cpp for kx::skill_s::damage::CScSkill003.
 std::string scriptOf(const Record& record) {
   const int script = settings::Skill[static_cast<int>(*record.get("typeId").number())].scriptId;
   const std::string& name = script_mgr::get("SKILL", script)->classInfo().qualifiedName;
@@ -242,8 +242,8 @@ std::string scriptOf(const Record& record) {
   return "script/skill_s/" + name.substr(from, name.rfind("::") - from) + ".cpp";
 }
 
-/// Where the two tellings of a battle part first, and whose rule it is; nothing where they agree.
-std::string parting(const std::string& way, const Value& battle, const Value& retold,
+/// The first difference between the battle and its reference, with the source files of the rule. Empty if they agree.
+std::string firstDifference(const std::string& way, const Value& battle, const Value& retold,
                     const std::string& rule = "fight/fight.cpp") {
   const std::string told = json::write(battle), toldAgain = json::write(retold);
   if (told == toldAgain) return {};
@@ -258,10 +258,10 @@ std::string parting(const std::string& way, const Value& battle, const Value& re
                                 : name.ends_with("Skill")      ? "fight/fight_object.cpp"
                                 : name == "kongfuList"         ? "fight/kongfu_obj.cpp"
                                                                : rule;
-      if (const auto found = parting(way + "." + name, own->get(key), other->get(key), whose); !found.empty())
+      if (const auto found = firstDifference(way + "." + name, own->get(key), other->get(key), whose); !found.empty())
         return found;
     }
-  return way + " is told in another order";
+  return way + " differs in order";
 }
 
 class FuzzedBattles : public testing::Test {
@@ -325,22 +325,22 @@ class FuzzedBattles : public testing::Test {
     return made;
   }
 
-  /// The second telling of the rules must come to the same report, outcome and random numbers.
+  /// The reference implementation must produce the same report, outcome and random numbers.
   void compare(const Side& a, const Side& b, const FightReport& report, const FightOutcome& outcome, Random random) {
     const std::string events = std::exchange(watcher.events, {});
     const std::uint64_t next = std::exchange(layer->random(), random).next();
     ObjInfo infoA = a.info, infoB = b.info;
     const retelling::Retold retold = retelling::retell(infoA, a.fightInfo(), infoB, b.fightInfo());
-    ASSERT_EQ("", parting("side A", toValue(report.attkInfo), toValue(infoA)));
-    ASSERT_EQ("", parting("side B", toValue(report.defInfo), toValue(infoB)));
+    ASSERT_EQ("", firstDifference("side A", toValue(report.attkInfo), toValue(infoA)));
+    ASSERT_EQ("", firstDifference("side B", toValue(report.defInfo), toValue(infoB)));
     for (std::size_t round = 0; round < std::min(report.fightInfo.size(), retold.rounds.size()); ++round)
-      ASSERT_EQ("", parting("round " + std::to_string(round), toValue(report.fightInfo[round]),
+      ASSERT_EQ("", firstDifference("round " + std::to_string(round), toValue(report.fightInfo[round]),
                             toValue(retold.rounds[round])));
     EXPECT_EQ(report.fightInfo.size(), retold.rounds.size());
     EXPECT_EQ(std::tuple(outcome.isWin, outcome.rateHp, outcome.rateMp),
               std::tuple(retold.isWin, retold.rateHp, retold.rateMp));
     EXPECT_EQ(events, std::exchange(watcher.events, {}));
-    EXPECT_EQ(next, layer->random().next()) << "the report is the same, the dice aren't";
+    EXPECT_EQ(next, layer->random().next()) << "the report agrees, but the random numbers differ";
   }
 
   TestRows<SkillRow> allSkills{settings::Skill, skillRows()};
@@ -360,7 +360,7 @@ class FuzzedBattles : public testing::Test {
   Deck meridians{idsOf(settings::Meridian)}, allNeedles{needles(Quality::White)}, bestNeedles{needles(Quality::Red)};
 };
 
-TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
+TEST_F(FuzzedBattles, EndAndAgreeWithReportAndReference) {
   const std::uint64_t battles = fromEnvironment("KX_FUZZ_BATTLES", 3000);
   for (std::uint64_t number = 0; number < battles && !HasFailure(); ++number) {
     SCOPED_TRACE("battle " + std::to_string(number));
@@ -377,7 +377,7 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
     std::array<int, 2> waited{};
     for (const RoundReport& round : report.fightInfo) {
       replay.play(round);
-      if (isCast(round)) continue;  // nobody waits for what takes no time
+      if (isCast(round)) continue;  // casting takes no time
       for (std::size_t side = 0; side < 2; ++side) {
         const bool acts = round.action && code(*round.ready.idx) == int(side) + 1;
         EXPECT_LE(waited[side] = acts ? 0 : waited[side] + 1, 10);
@@ -398,9 +398,9 @@ TEST_F(FuzzedBattles, EndAndAreToldByTheirReports) {
   }
 }
 
-/// Each kung fu brings its moves into battle, each buff its skills. An opponent who has a bit of everything gives them
-/// something to do.
-TEST_F(FuzzedBattles, NoSkillIsIdle) {
+/// Every skill of a buff or a move must have an effect in some battle. The opponents use a bit of everything, so that
+/// each skill finds its conditions.
+TEST_F(FuzzedBattles, EverySkillHasAnEffect) {
   std::map<PlayerFightAttr, double> attrs{{PlayerFightAttr::Hp, 20000}, {PlayerFightAttr::Mp, 20000}};
   for (int attr = code(PlayerFightAttr::Attk); attr <= code(PlayerFightAttr::Crit); ++attr)
     attrs[PlayerFightAttr(attr)] = 1000;

@@ -6,8 +6,8 @@
 
 #include <cstdlib>
 
-/// Everything that a peer's bytes can reach, fed with damaged messages: the same ones each time. The environment
-/// variable KX_FUZZ_ROUNDS asks for more.
+/// Feeds damaged messages to the code that handles untrusted bytes, by default the same ones each time. The environment
+/// variable KX_FUZZ_ROUNDS sets their number.
 namespace kx::algo {
 namespace {
 
@@ -22,7 +22,7 @@ class Damage {
 
   std::size_t below(std::size_t end) { return static_cast<std::size_t>(mRandom.next() % end); }
 
-  /// Changes, removes, doubles and exchanges a few stretches of bytes.
+  /// Changes, removes, duplicates and replaces a few ranges of bytes.
   std::string operator()(std::string bytes, const std::string& other) {
     for (std::size_t times = below(5); times != 0 && !bytes.empty(); --times) {
       const std::size_t at = below(bytes.size()), size = below(8);
@@ -51,7 +51,7 @@ std::vector<Value> samples() {
           record({{"id", "Wide"}, {"msg", wide}, {"far", record({{-1.5, 1}, {1e9, 2}, {true, 3}})}})};
 }
 
-/// What is read with references may hold circles.
+/// Clears a value that can contain reference cycles.
 void clear(const Value& value) {
   if (value.record() == nullptr || value.record()->count() == 0) return;
   const RecordRef copy = record();
@@ -63,7 +63,7 @@ void clear(const Value& value) {
   }
 }
 
-TEST(Fuzz, DamagedValuesAreReadOrRefused) {
+TEST(Fuzz, DamagedValuesAreReadOrRejected) {
   test::TestLayer layer;
   platform::Serialiser& serialiser = *layer->services().serialiser;
   const platform::References references{record()};
@@ -89,7 +89,7 @@ TEST(Fuzz, DamagedValuesAreReadOrRefused) {
   EXPECT_GT(read, 0);
 }
 
-TEST(Fuzz, DamagedFramesEndWithTheirMessage) {
+TEST(Fuzz, DamagedFramesDontAffectLaterMessages) {
   test::TestLayer layer;
   const RecordRef large = record({{"id", "Large"}, {"msg", record()}});
   Random random(3);
@@ -109,7 +109,7 @@ TEST(Fuzz, DamagedFramesEndWithTheirMessage) {
   for (int round = rounds() / 100; round > 0; --round) {
     for (const std::string& frame : frames) receive(damage(frame, frames[damage.below(frames.size())]));
     layer.lines.clear();
-    for (const std::string& frame : frames) receive(frame);  // ends what the damage left open
+    for (const std::string& frame : frames) receive(frame);  // completes a message that the damage left unfinished
     for (const std::string& frame : frames) receive(frame);
     ASSERT_TRUE(isSameTable(received, large));
   }

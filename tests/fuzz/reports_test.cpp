@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-/// Battle reports of a server that lies: the same ones each time.
+/// Manipulated battle reports, the same ones each time.
 namespace kx::host {
 namespace {
 
@@ -17,7 +17,7 @@ void collect(const RecordRef& record, std::vector<std::pair<RecordRef, Value>>& 
   }
 }
 
-TEST(Fuzz, FalseReportsAreToldOrRefused) {
+TEST(Fuzz, ManipulatedReportsAreToldOrRejected) {
   test::TestLayer layer;
   startLayer(true);
   const Player player = Player::create(1, "段青", 1, egame::Male).value();
@@ -27,7 +27,7 @@ TEST(Fuzz, FalseReportsAreToldOrRefused) {
 
   const auto below = [&](std::size_t end) { return static_cast<std::size_t>(layer->random().next() % end); };
   const Value lies[] = {{}, -1, 0, 1, 2, 3, 5, 11, 0.5, 1e9, -1e300, true, "x", record()};
-  int told = 0, refused = 0;
+  int told = 0, rejected = 0;
   for (int times = 0; times < 3000; ++times) {
     const RecordRef report = algo::copyTable(*reports[below(reports.size())]);
     std::vector<std::pair<RecordRef, Value>> places;
@@ -38,11 +38,11 @@ TEST(Fuzz, FalseReportsAreToldOrRefused) {
       narration(fromValue<fight::FightReport>(report), true, {"段青", "街头泼皮"}, false);
       ++told;
     } catch (const std::exception&) {
-      ++refused;
+      ++rejected;
     }
   }
   EXPECT_GT(told, 100);
-  EXPECT_GT(refused, 100);
+  EXPECT_GT(rejected, 100);
 }
 
 }  // namespace

@@ -25,8 +25,8 @@
 
 #include <cstdlib>
 
-/// Players with full, nearly full and half empty bags who send whatever the server serves, with whatever could stand in
-/// it. The environment variable KX_REQUESTS asks for more, and brings up to a thousand players.
+/// Sends random requests with random payloads, for players with full, nearly full and half empty bags. The environment
+/// variable KX_REQUESTS sets their number, which also raises the number of players.
 namespace kx::host {
 namespace {
 
@@ -38,18 +38,18 @@ int requests() {
 }
 
 struct Requests : testing::Test {
-  static constexpr int kThatIsAll = -1;  // a time that ends the answers to a request
+  static constexpr int kEnd = -1;  // the server time that marks the end of the responses to a request
 
   struct Guest {
-    std::shared_ptr<Connection> line;  // his end of it
+    std::shared_ptr<Connection> connection;  // the client's end
     std::shared_ptr<Session> session;
-    std::vector<std::string> answers;  // by name, since he asked last
-    bool hasHeardAll = false;
+    std::vector<std::string> answers;  // the names of the responses to the last request
+    bool hasAll = false;               // of these
     bool isRefused = false;
-    bool isThrownOut = false;
-    RecordRef player, bags, meridians;  // as his client knows them
+    bool isDisconnected = false;
+    RecordRef player, bags, meridians;  // the client's copies
   };
-  /// So much of each currency and item, under the name that the game log has for it.
+  /// Amounts of currencies and items, under their names in the game log.
   using Holdings = std::map<std::string, double>;
 
   Store store;
@@ -58,51 +58,51 @@ struct Requests : testing::Test {
   msghandler::CMsgHandler handler{{}, true};
   boost::asio::io_context io;
   tcp::acceptor acceptor{io, tcp::endpoint(boost::asio::ip::address_v4::loopback(), 0)};
-  std::vector<std::pair<std::string, Value>> served;  // with what they may hold
+  std::vector<std::pair<std::string, Value>> supported;  // requests with their templates
   std::vector<Guest> guests{static_cast<std::size_t>(std::clamp(requests() / 400, 50, 1000))};
-  Random choices{1};  // they don't touch the dice
-  Holdings gained;    // by all, as the log tells it
+  Random choices{1};  // separate from the layer's random numbers, which the test checks
+  Holdings gained;    // by all players, according to the log
 
   void SetUp() override {
     layer.time = 1'800'000'000;
     startLayer(true);
     addRoutines(handler);
     for (const auto& [name, content] : msgdefine::templates())
-      if (name.starts_with("CS_") && handler.getRoutine(name) != nullptr) served.emplace_back(name, content);
-    std::ranges::sort(served, {}, [](const auto& message) { return message.first; });
+      if (name.starts_with("CS_") && handler.getRoutine(name) != nullptr) supported.emplace_back(name, content);
+    std::ranges::sort(supported, {}, [](const auto& message) { return message.first; });
     for (int number = 0; number < std::ssize(guests); ++number) welcome(number);
   }
 
   void welcome(int number) {
     Guest& guest = guests[number];
-    if (guest.line != nullptr) guest.line->onClosed = {};
+    if (guest.connection != nullptr) guest.connection->onClosed = {};
     tcp::socket socket(io);
     socket.connect(acceptor.local_endpoint());
-    guest.line = std::make_shared<Connection>(std::move(socket));
-    guest.line->onFrame = [&guest](std::string_view frame) {
-      algo::unpackMessage(guest.line, frame, [&](const Value& envelope) -> Value {
+    guest.connection = std::make_shared<Connection>(std::move(socket));
+    guest.connection->onFrame = [&guest](std::string_view frame) {
+      algo::unpackMessage(guest.connection, frame, [&](const Value& envelope) -> Value {
         EXPECT_TRUE(messagedef::checkMsg(envelope));
         const std::string& name = *envelope.record()->get("id").text();
         const Value& msg = envelope.record()->get("msg");
         if (name == "SC_SyncPlayerInfo") syncPlayer(*guest.player, msg);
         if (name == "SC_SyncItemInfo") syncItems(*guest.bags, msg);
         if (name == "SC_SyncMeridian") syncMeridian(*guest.meridians, msg);
-        guest.hasHeardAll = name == "SC_RecvServerTime" && msg == Value(kThatIsAll);
-        if (!guest.hasHeardAll) guest.answers.push_back(name);
-        if (msg.record() != nullptr && msg.record()->get("result").number()) hearResult(guest, *msg.record());
+        guest.hasAll = name == "SC_RecvServerTime" && msg == Value(kEnd);
+        if (!guest.hasAll) guest.answers.push_back(name);
+        if (msg.record() != nullptr && msg.record()->get("result").number()) checkResult(guest, *msg.record());
         return true;
       });
     };
-    guest.line->onClosed = [&guest] { guest.isThrownOut = true; };
-    guest.isThrownOut = false;
-    guest.line->start();
+    guest.connection->onClosed = [&guest] { guest.isDisconnected = true; };
+    guest.isDisconnected = false;
+    guest.connection->start();
     const auto connection = std::make_shared<Connection>(acceptor.accept());
     connection->start();
     guest.session = std::make_shared<Session>(connection, store, channel);
     guest.session->login = store.logIn(std::to_string(number));
     const std::int64_t id = guest.session->login->accountId;
     if (store.character(id) == nullptr) store.addCharacter(newcomer(id, number % 10 + 1));
-    const bool isBackAtOnce = guest.player != nullptr && any(0, 9) > 0;  // his client knows still what it knew
+    const bool isBackAtOnce = guest.player != nullptr && any(0, 9) > 0;  // the client keeps its data
     if (isBackAtOnce) return guest.session->take(store.character(id));
     guest.player = record();
     guest.bags = record();
@@ -110,8 +110,8 @@ struct Requests : testing::Test {
     ask(guest, "CS_RequestPlayer", record());
   }
 
-  /// A refusal brings as many values as its text has places for.
-  static void hearResult(Guest& guest, const Record& answer) {
+  /// A refusal must have a value for each placeholder in its text.
+  static void checkResult(Guest& guest, const Record& answer) {
     const settings::OpResultRow& result = settings::OpResult[fromValue<int>(answer.get("result"))];
     if (result.id == eopr::Ok.name) return;
     guest.isRefused = true;
@@ -119,7 +119,7 @@ struct Requests : testing::Test {
     EXPECT_EQ(values == nullptr ? 0 : values->length(), result.values) << result.id;
   }
 
-  /// Every second one has come far and has everything.
+  /// Every other player is a veteran with plenty of everything.
   Player newcomer(std::int64_t id, int sect) {
     const egame::Sex sex = Player::create(id, "段青", sect, egame::Male) ? egame::Male : egame::Female;
     PlayerData data = Player::create(id, "段青" + std::to_string(id), sect, sex)->data();
@@ -130,7 +130,7 @@ struct Requests : testing::Test {
     veteran.addYueliExp(1e6);
     return veteran;
   }
-  /// Somebody leaves him something, so that all items come by in time.
+  /// Gives the player a random item, so that over time all items are used.
   void find(const Guest& guest) {
     const auto character = store.character(guest.session->login->accountId);
     const settings::ItemRow& item = settings::Item[anyId(settings::Item)];
@@ -138,7 +138,7 @@ struct Requests : testing::Test {
     if (!isUnfinished) character->player.addItem(item.id, any(1, 30), elog::LogItem::UseItemGet);
   }
 
-  int any(int least, int most) { return static_cast<int>(choices.between(least, most)); }
+  int any(int min, int max) { return static_cast<int>(choices.between(min, max)); }
 
   template <class Row, auto... keys>
   int anyId(const settings::Table<Row, keys...>& table) {
@@ -161,7 +161,7 @@ struct Requests : testing::Test {
     }
   }
 
-  /// What the template allows.
+  /// A random payload that the template allows.
   Value anything(const Value& like) {
     if (like.number()) return anyNumber();
     if (like.text()) return *like.text() == "ALL" ? Value(record({{1, anyNumber()}})) : Value("段青");
@@ -195,41 +195,41 @@ struct Requests : testing::Test {
     layer.lines.clear();
   }
 
-  /// The log tells of a choice that a box doesn't offer.
+  /// Choosing something that a box doesn't offer is the only error that can be logged.
   static bool isFine(const test::TestLayer::Line& line) {
     const bool isWrongChoice = line.text.starts_with("道具脚本8") || line.text.starts_with("无效的物品");
     return isWrongChoice || line.level == platform::Logger::Level::Info || line.level == platform::Logger::Level::Must;
   }
 
-  static void expectSame(const Value& kept, const RecordRef& known, const char* except = "") {
-    known->set(except, kept.record()->get(except));
-    for (const Value& either : {kept, Value(known)})
+  static void expectSame(const Value& onServer, const RecordRef& onClient, const char* except = "") {
+    onClient->set(except, onServer.record()->get(except));
+    for (const Value& either : {onServer, Value(onClient)})
       for (const auto& [field, unused] : *either.record()) {
-        const Value &is = kept.record()->get(field), &told = known->get(field);
-        EXPECT_TRUE(is == told || algo::isSameTable(is, told))
-            << kx::textOf(field) << ": " << json::write(record({{"is", is}, {"told", told}}));
+        const Value &server = onServer.record()->get(field), &client = onClient->get(field);
+        EXPECT_TRUE(server == client || algo::isSameTable(server, client))
+            << kx::textOf(field) << ": " << json::write(record({{"server", server}, {"client", client}}));
       }
   }
 
   void ask(Guest& guest, const std::string& name, const Value& msg) {
     io.poll();
     guest.answers.clear();
-    guest.hasHeardAll = guest.isRefused = false;
+    guest.hasAll = guest.isRefused = false;
     const Random dice = layer->random();
     guest.session->handle([&] {
       const bool isDone = handler.processMessage(*guest.session, name, msg).isTrue();
-      guest.session->send("SC_RecvServerTime", kThatIsAll);
+      guest.session->send("SC_RecvServerTime", kEnd);
       return isDone;
     });
-    for (int patience = 1000; !guest.hasHeardAll && !guest.isThrownOut && patience > 0; --patience)
+    for (int tries = 1000; !guest.hasAll && !guest.isDisconnected && tries > 0; --tries)
       io.run_one_for(std::chrono::milliseconds(1));
-    EXPECT_TRUE(!guest.isRefused || layer->random() == dice) << name << " was refused after a roll";
+    EXPECT_TRUE(!guest.isRefused || layer->random() == dice) << name << " was refused after drawing random numbers";
   }
 };
 
-/// What no client of ours would send ends the connection. Everything else is answered, a refusal has rolled nothing,
-/// and in the end a client knows its player as he is, and the game log how he got there.
-TEST_F(Requests, AreAllAnswered) {
+/// Invalid requests close the connection, all others get a response. A refusal has drawn no random numbers. In the end,
+/// the clients' copies equal the players on the server, and the game log explains every change.
+TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
   const auto playerOf = [&](const Guest& guest) -> Player& {
     return store.character(guest.session->login->accountId)->player;
   };
@@ -240,7 +240,7 @@ TEST_F(Requests, AreAllAnswered) {
   for (int left = requests(); left > 0; --left) {
     const int number = any(0, static_cast<int>(guests.size()) - 1);
     Guest& guest = guests[number];
-    const auto& [name, content] = served[any(0, static_cast<int>(served.size()) - 1)];
+    const auto& [name, content] = supported[any(0, static_cast<int>(supported.size()) - 1)];
     const Value msg = anything(content);
     const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
     layer.time += any(0, 9) == 0 ? any(-2'000, 20'000) : 1;
@@ -249,7 +249,7 @@ TEST_F(Requests, AreAllAnswered) {
     if (any(0, 19) == 0) leaveSpace(player, kSpaces[any(0, 4)], [&] { find(guest); });
     if (any(0, 19) == 0) guest.session->passTime();
     ask(guest, name, msg);
-    if (guest.isThrownOut) {
+    if (guest.isDisconnected) {
       welcome(number);
     } else {
       ASSERT_FALSE(guest.answers.empty()) << asked;
@@ -265,7 +265,7 @@ TEST_F(Requests, AreAllAnswered) {
     while (io.run_one_for(std::chrono::milliseconds(10)) != 0) continue;
     const Player& player = playerOf(guest);
     addHoldings(player, 1, changed);
-    expectSame(toValue(player.info()), guest.player, "timeEnergy");  // which moves without a message
+    expectSame(toValue(player.info()), guest.player, "timeEnergy");  // it changes without a message
     expectSame(player.itemInfo(), guest.bags);
     expectSame(toValue(player.data().meridianInfo), guest.meridians);
   }
@@ -273,8 +273,8 @@ TEST_F(Requests, AreAllAnswered) {
   for (const auto& [what, amount] : changed) EXPECT_EQ(gained[what], amount) << what;
 }
 
-/// On the wire they have names and fields of their own. Whoever has no money is refused what costs some.
-TEST_F(Requests, DoWhatTheirNamesSay) {
+/// Each request must map its name and fields to the right rule. Without money, the rules that cost some must refuse.
+TEST_F(Requests, RunTheRulesOfTheirNames) {
   using egame::BagType;
   constexpr EquipPlace coat{BagType::Item, 1}, nextCoat{BagType::Item, 2}, ring{BagType::Item, 3};
   Guest& guest = guests[0];
@@ -326,11 +326,11 @@ TEST_F(Requests, DoWhatTheirNamesSay) {
       {"CS_StudyTourOut", "{}", "SC_StudyTourOutRet", [](Player& p) { return endTour(p, {}); }},
   };
   for (const auto& [request, payload, answer, rule] : cases) {
-    Player meant = player;
+    Player expected = player;
     const Random dice = layer->random();
-    EXPECT_EQ(meant.attempt(rule).result.name, eopr::Ok.name) << request;
+    EXPECT_EQ(expected.attempt(rule).result.name, eopr::Ok.name) << request;
     layer->random() = dice;
-    if (meant.info().money < player.info().money || meant.info().rmb < player.info().rmb) {
+    if (expected.info().money < player.info().money || expected.info().rmb < player.info().rmb) {
       PlayerData purse = player.data();
       purse.info.money = purse.info.rmb = 0;
       EXPECT_EQ(Player(std::move(purse)).attempt(rule).result.name, results::CostLess.name) << request;
@@ -338,7 +338,7 @@ TEST_F(Requests, DoWhatTheirNamesSay) {
     ask(guest, request, json::parse(payload));
     ASSERT_FALSE(guest.answers.empty()) << request;
     EXPECT_EQ(guest.answers.back(), answer);
-    EXPECT_EQ(json::write(toValue(player.data())), json::write(toValue(meant.data()))) << request;
+    EXPECT_EQ(json::write(toValue(player.data())), json::write(toValue(expected.data()))) << request;
   }
 }
 

@@ -14,21 +14,21 @@
 #include <cstdlib>
 #include <regex>
 
-/// Slips in the game's own rows: a field is misspelt, left out or below nothing, a line is cut short or gone. None
-/// crashes the start; one that stops it is told with file, line and reason; and where the start goes on, no figure is
-/// below nothing that can't be so. The environment variable KX_SLIPS asks for more of them: there are some 4,000.
+/// Typical mistakes in the game's own rows: a field is misspelt, missing or negative, a line is truncated or missing.
+/// None may crash the start, every error must name file, line and reason, and a start that succeeds must not contain
+/// unexpected negative numbers. The environment variable KX_SLIPS sets their number; there are some 4,000.
 namespace kx::settings {
 namespace {
 
 namespace json = boost::json;
 
-enum class Slip { Misspelt, LeftOut, BelowNothing, Cut, Gone };
+enum class Slip { Misspelt, FieldMissing, Negative, Truncated, LineMissing };
 
 struct Damage {
   std::string file;
   std::size_t line = 0;  // from 0
   Slip slip{};
-  std::string record;  // the pointer to the record in which the field stands
+  std::string record;  // the JSON pointer of the record that contains the field
   std::string field;
 };
 
@@ -39,7 +39,7 @@ std::vector<std::string> linesOf(const std::string& file) {
   return lines;
 }
 
-/// Hands on every field, at any depth, and the pointer to its record.
+/// Calls `take` for every field, at any depth, with the JSON pointer of its record.
 using TakeField = std::function<void(const std::string& record, const std::string& field, const json::value& value)>;
 void eachField(const json::value& part, const std::string& place, const TakeField& take) {
   if (const json::array* list = part.if_array())
@@ -55,31 +55,31 @@ std::size_t placeIn(std::size_t size, Random& random) {
   return static_cast<std::size_t>(random.between(0, static_cast<std::int64_t>(size) - 1));
 }
 
-/// Every slip once for each field of the file, in a line that chance chooses.
+/// Each mistake once per field of the file, in a random line.
 std::vector<Damage> damagesOf(const std::string& file, Random& random) {
   static const std::regex kPlace("/[0-9]+");
   const std::vector<std::string> lines = linesOf(file);
-  std::map<std::pair<std::string, Slip>, std::vector<Damage>> fields;  // by their way through the row
+  std::map<std::pair<std::string, Slip>, std::vector<Damage>> fields;  // by path, without list positions
   for (std::size_t line = 0; line < lines.size(); ++line)
     eachField(json::parse(lines[line]), "", [&](const auto& record, const auto& field, const json::value& value) {
       const std::string way = std::regex_replace(record, kPlace, "/") + "/" + field;
-      for (const Slip slip : {Slip::Misspelt, Slip::LeftOut, Slip::BelowNothing})
-        if (slip != Slip::BelowNothing || value.is_number())
+      for (const Slip slip : {Slip::Misspelt, Slip::FieldMissing, Slip::Negative})
+        if (slip != Slip::Negative || value.is_number())
           fields[{way, slip}].push_back({file, line, slip, record, field});
     });
   std::vector<Damage> damages;
   for (const auto& [way, places] : fields) damages.push_back(places[placeIn(places.size(), random)]);
-  for (const Slip slip : {Slip::Cut, Slip::Gone})
+  for (const Slip slip : {Slip::Truncated, Slip::LineMissing})
     damages.push_back({file, placeIn(lines.size(), random), slip, {}, {}});
   return damages;
 }
 
 std::string damaged(const std::string& line, const Damage& damage) {
-  if (damage.slip == Slip::Cut) return line.substr(0, line.size() / 2);
+  if (damage.slip == Slip::Truncated) return line.substr(0, line.size() / 2);
   json::value row = json::parse(line);
   json::object& record = (damage.record.empty() ? row : row.at_pointer(damage.record)).as_object();
   json::value value = record.at(damage.field);
-  if (damage.slip == Slip::BelowNothing) {
+  if (damage.slip == Slip::Negative) {
     record[damage.field] = -5;
   } else {
     record.erase(damage.field);
@@ -88,8 +88,8 @@ std::string damaged(const std::string& line, const Damage& damage) {
   return json::serialize(row);
 }
 
-/// The fields that hold a number below 0: "Item.price".
-std::set<std::string> fieldsBelowNothing() {
+/// The fields with a negative number: "Item.price".
+std::set<std::string> negativeFields() {
   std::set<std::string> found;
   const std::function<void(const Value&, const std::string&)> look = [&](const Value& value, const std::string& place) {
     if (value.number() && *value.number() < 0) found.insert(place);
@@ -100,13 +100,13 @@ std::set<std::string> fieldsBelowNothing() {
   return found;
 }
 
-constexpr const char* kCrash = "it crashes";
+constexpr const char* kCrash = "crash";
 
 struct Slips : testing::Test {
   test::TestLayer layer;
   const test::TestFolder folder;
   const std::vector<std::string> folders{folder / "common", folder / "host"};
-  const std::set<std::string> usual = fieldsBelowNothing();
+  const std::set<std::string> canBeNegative = negativeFields();
 
   void SetUp() override {
     constexpr auto whole = std::filesystem::copy_options::recursive;
@@ -114,7 +114,7 @@ struct Slips : testing::Test {
     std::filesystem::copy(host::gameFile("host/settings/"), folders[1], whole);
   }
 
-  /// What the start says, in a process of its own: nothing where it goes on.
+  /// Starts in a separate process. Returns the error, or an empty text on success.
   std::string start() {
     int ends[2];
     if (pipe(ends) != 0) throw Error("no pipe");
@@ -123,8 +123,8 @@ struct Slips : testing::Test {
       std::string said;
       try {
         loadNow(tables(), folders);
-        for (const std::string& field : fieldsBelowNothing())
-          if (!usual.contains(field)) said += field + " is below nothing";
+        for (const std::string& field : negativeFields())
+          if (!canBeNegative.contains(field)) said += field + " is negative";
       } catch (const Error& error) {
         said = error.what();
       }
@@ -142,12 +142,12 @@ struct Slips : testing::Test {
     return status == 0 ? said : kCrash;
   }
 
-  /// What the start says of the damage.
+  /// Starts with the damage, and then repairs the file.
   std::string startWith(const Damage& damage) {
     std::vector<std::string> lines = linesOf(damage.file);
     const std::string whole = fmt::format("{}\n", fmt::join(lines, "\n"));
     const auto line = lines.begin() + static_cast<std::ptrdiff_t>(damage.line);
-    if (damage.slip == Slip::Gone)
+    if (damage.slip == Slip::LineMissing)
       lines.erase(line);
     else
       *line = damaged(*line, damage);
@@ -158,13 +158,13 @@ struct Slips : testing::Test {
   }
 };
 
-/// What is left out can have a usual value, some numbers can be less than nothing, and not every row is missed.
-bool canGoOn(Slip slip) { return slip != Slip::Misspelt && slip != Slip::Cut; }
+/// A missing field can have a default, some numbers can be negative, and not every row is referenced.
+bool canSucceed(Slip slip) { return slip != Slip::Misspelt && slip != Slip::Truncated; }
 
-/// File, line and what is wrong there. Where a row is gone, it can be its name instead.
+/// Whether an error contains file, line and reason. If a row is missing, its name is enough.
 bool isReason(const std::string& said, Slip slip) {
   static const std::regex kPlaced("/.*[.]jsonl:[0-9]+[.:](.|\n)*");
-  return slip == Slip::Gone ? said != kCrash : std::regex_match(said, kPlaced);
+  return slip == Slip::LineMissing ? said != kCrash : std::regex_match(said, kPlaced);
 }
 
 int slips() {
@@ -172,7 +172,7 @@ int slips() {
   return wanted == nullptr ? 20 : std::atoi(wanted);
 }
 
-TEST_F(Slips, StopTheStartWithFileLineAndReason) {
+TEST_F(Slips, AreReportedWithFileLineAndReason) {
   ASSERT_EQ(start(), "");
   std::set<std::string> files;
   for (const std::string& path : folders)
@@ -185,7 +185,7 @@ TEST_F(Slips, StopTheStartWithFileLineAndReason) {
     std::swap(damages[placeIn(damages.size(), random)], damages.back());
     const Damage& damage = damages.back();
     const std::string said = startWith(damage);
-    EXPECT_TRUE(said.empty() ? canGoOn(damage.slip) : isReason(said, damage.slip))
+    EXPECT_TRUE(said.empty() ? canSucceed(damage.slip) : isReason(said, damage.slip))
         << fmt::format("{}:{}{}/{}: ", damage.file, damage.line + 1, damage.record, damage.field) << said;
     damages.pop_back();
   }

@@ -12,8 +12,9 @@
 
 #include <gtest/gtest.h>
 
-/// Players who buy, wear, forge, fuse, compose, resolve, sell and open whatever they have, at random, with bags that
-/// are full, nearly full or half empty. Whatever they do, they pay for what they get, or nothing happens.
+/// A player who buys, wears, forges, fuses, composes, resolves, sells and opens random items, with a bag that is full,
+/// nearly full or half empty. No sequence of operations may create value, and a refusal must change nothing. The
+/// environment variable KX_TRADES sets the number of operations.
 namespace kx::host {
 namespace {
 
@@ -25,14 +26,14 @@ int steps() {
   return wanted == nullptr ? 20'000 : std::atoi(wanted);
 }
 
-/// The silver that somebody could get for an item in the end. A forge level counts as on the dearest piece that there
-/// is, because it can be moved there; a fragment as its part of what it composes, a needle as its shards.
+/// The maximum silver that an item can be turned into. Forge levels count as on the most expensive piece, because they
+/// can be moved there; fragments as a part of the whole item, needles as their shards.
 double worth(const ItemRow& row, int forgeLv) {
-  static const int dearestPiece = [] {
+  static const int highestPrice = [] {
     const auto priceOf = [](const ItemRow& item) { return item.equipPoint ? item.price : 0; };
     return std::ranges::max(settings::Item | std::views::transform(priceOf));
   }();
-  double silver = row.price + global::Sell::getSellFrogeEquipPrice(dearestPiece, forgeLv) - dearestPiece;
+  double silver = row.price + global::Sell::getSellFrogeEquipPrice(highestPrice, forgeLv) - highestPrice;
   if (row.produceId && row.needNum.value_or(0) > 0)
     silver = std::max(silver, worth(settings::Item[*row.produceId], 0) / *row.needNum);
   if (row.class_ == egame::ItemType::Plaster) {
@@ -42,8 +43,8 @@ double worth(const ItemRow& row, int forgeLv) {
   return silver;
 }
 
-constexpr int kForgePoint = 60;  // what each of them has cost
-constexpr int kOpener = 9548101;  // for further attributes of the first tier's equipment
+constexpr int kForgePoint = 60;   // the price of a forge point
+constexpr int kOpener = 9548101;  // adds attributes to equipment of the first tier
 
 struct Fortune {
   double silver = 0;
@@ -75,19 +76,19 @@ class Traders : public testing::Test {
     character = store.addCharacter(Player(std::move(data)));
   }
   Player& player() { return character->player; }
-  Random choices{7};  // they don't touch the dice
-  int any(int least, int most) { return static_cast<int>(choices.between(least, most)); }
+  Random choices{7};  // separate from the layer's random numbers
+  int any(int min, int max) { return static_cast<int>(choices.between(min, max)); }
   int anySlot() { return any(1, 40); }
   EquipPlace anyPlace() {
     return any(0, 2) == 0 ? EquipPlace{BagType::Equip, any(1, 8)} : EquipPlace{BagType::Item, anySlot()};
   }
-  std::set<int> someOf(int most) {
+  std::set<int> someOf(int max) {
     std::set<int> chosen;
-    for (int left = any(0, 3); left > 0; --left) chosen.insert(any(1, most));
+    for (int left = any(0, 3); left > 0; --left) chosen.insert(any(1, max));
     return chosen;
   }
 
-  /// Somebody leaves an item at the door, so that all of them come by in time. Most are equipment.
+  /// Gives the player a random item, mostly equipment.
   void find() {
     const ItemRow* found;
     do found = &settings::Item.begin()[any(0, static_cast<int>(settings::Item.size()) - 1)];
@@ -124,7 +125,7 @@ class Traders : public testing::Test {
   }
 };
 
-TEST_F(Traders, PayForWhatTheyGet) {
+TEST_F(Traders, NeverCreateValue) {
   std::set<int> done;
   int noSpace = 0;
   for (int step = 0; step < steps(); ++step) {
@@ -146,7 +147,7 @@ TEST_F(Traders, PayForWhatTheyGet) {
       done.insert(last);
     }
     ASSERT_LE(after.silver + after.worth, before.silver + before.worth + 0.01)
-        << step << ": silver out of nothing by trade " << last;
+        << step << ": value was created by operation " << last;
     for (const double held : {player().info().money, player().info().point, player().info().rmb})
       ASSERT_TRUE(held >= 0 && std::isfinite(held)) << step;
     for (const auto& [typeId, count] : after.items) ASSERT_GT(count, 0) << step << ", " << typeId;

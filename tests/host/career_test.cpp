@@ -8,7 +8,7 @@
 namespace kx::host {
 namespace {
 
-TEST(Career, LeadsToTheEndOfTheStoryWithoutAWall) {
+TEST(Career, FinishesTheStoryInReasonableTime) {
   Store store;
   RestingClock clock;
   const double begin = clock.time;
@@ -20,12 +20,12 @@ TEST(Career, LeadsToTheEndOfTheStoryWithoutAWall) {
   startLayer(true);
   Player player = Player::create(7, "段青", 1, egame::Male).value();
   Career career(player, clock);
-  constexpr int kLast = 180, kMostDays = 90;
-  while (!player.getChapter(kLast).isPass && clock.time < begin + kMostDays * 86400) {
+  constexpr int kLast = 180, kMaxDays = 90;
+  while (!player.getChapter(kLast).isPass && clock.time < begin + kMaxDays * 86400) {
     career.climb(kLast + 1);
     career.rest();
   }
-  EXPECT_TRUE(player.getChapter(kLast).isPass) << "he stands before level " << career.nextLevel();
+  EXPECT_TRUE(player.getChapter(kLast).isPass) << "stuck at level " << career.nextLevel();
   for (const auto& [levelId, attempts] : career.attempts()) EXPECT_LE(attempts, 60) << levelId;
   EXPECT_GT(player.data().kongfu.size(), 5);
   EXPECT_FALSE(player.data().meridianInfo.empty());

@@ -49,7 +49,7 @@ struct Copies : PlayedServer {
     player() = Player(std::move(data));
   }
 
-  /// Everything that is kept of him, but for the time.
+  /// The player's stored data, without timestamps that always change.
   std::string all() {
     PlayerData data = player().data();
     data.info.timeEnergy = data.eventTime = 0;
@@ -61,7 +61,7 @@ struct Copies : PlayedServer {
 
 using Fight = std::optional<PlayedLevel> (*)(Client& client);
 
-/// A battle that he may fight so many times a day, and how he gets more.
+/// A battle with a limited number of runs per day, and how to buy more.
 struct Ticket {
   const char* name;
   Fight fight;
@@ -88,7 +88,7 @@ std::vector<Ticket> tickets() {
           {"the tower", &climb, 1, 0, "CS_AddDengfengtowerCount", {}, "SC_DengfengtowerRet", 50, 1}};
 }
 
-TEST_F(Copies, ATicketIsUsedOnceAndAVictoryPaidOnce) {
+TEST_F(Copies, CostOneRunAndPayOneReward) {
   const auto fightAll = [&](const Ticket& ticket, int runs) {
     for (int run = 0; run < runs; ++run) {
       const Player before = player();
@@ -125,7 +125,7 @@ TEST_F(Copies, ATicketIsUsedOnceAndAVictoryPaidOnce) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-/// Every slot of his bag holds something else.
+/// Fills every slot of the bag.
 void fillBag(PlayerData& data) {
   for (int slot = 1; slot <= 200; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
 }
@@ -134,7 +134,7 @@ RecordRef askSweep(Client& client, int id, int choice) {
   return client.ask("CS_Sweep", record({{"id", id}, {"type", choice}}), "SC_SweepRet");
 }
 
-TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
+TEST_F(Copies, ARefusalChangesNothing) {
   using Change = void (*)(PlayerData& data);
   const Change none = [](PlayerData&) {};
   const Change broke = [](PlayerData& data) { data.info.rmb = 0; };
@@ -211,8 +211,8 @@ TEST_F(Copies, WhoeverIsRefusedLosesNothing) {
   }
 }
 
-/// The free sweeps of a day, and then those for premium currency.
-TEST_F(Copies, ASweepPaysWhatItsRunsPay) {
+/// First with the daily free sweeps, then for premium currency.
+TEST_F(Copies, ASweepPaysTheRewardsOfItsRuns) {
   change([](PlayerData& data) { data.info.vipPayRmb = 0; });
   for (const int price : {0, 10}) {
     const Player before = player();
@@ -250,7 +250,7 @@ TEST_F(Copies, EveryBattleCanBeFought) {
   };
   const struct {
     double hp, attk;
-  } strengths[] = {{1e7, 1e7}, {1, 1}, {1e9, 1000}};  // the last fights for long
+  } strengths[] = {{1e7, 1e7}, {1, 1}, {1e9, 1000}};  // the last one gives long battles
   for (const auto& [hp, attk] : strengths) {
     const auto prepare = [&](int chamber) {
       change([&](PlayerData& data) {
@@ -277,7 +277,7 @@ TEST_F(Copies, EveryBattleCanBeFought) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-TEST_F(Copies, TheTowerIsClimbedFromFloorToFloor) {
+TEST_F(Copies, TheTowerRecordsTheProgress) {
   const auto info = [&] {
     return fromValue<RecordRef>(client->ask("CS_GetTowerInfo", {}, "SC_GetGetTowerInfoRet")->get("plrInfo"));
   };
@@ -307,8 +307,8 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
     }
 }
 
-/// Clients show what the shared rules say of the same records.
-TEST_F(CopyDays, AreThoseOfTheSharedRulesInEveryTimeZone) {
+/// Clients compute the remaining runs with the shared rules, so the server must agree with them.
+TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
   constexpr int kArmory = 51, kSect = 1;
   constexpr StartChapter copy{.id = 8, .despairId = kArmory}, hall{.id = 121};
   const double noon = layer.time += 12 * kHour;
@@ -344,7 +344,7 @@ TEST_F(CopyDays, AreThoseOfTheSharedRulesInEveryTimeZone) {
       const bool isNewDay = common_fun::getBuyDesCouInfo(bought, time).empty();
       EXPECT_EQ(common_fun::getMenpaiCopiesCount(halls, kSect, time), isNewDay ? 5 : 0);
       EXPECT_EQ(canEnter(spent), isNewDay);
-      EXPECT_TRUE(canEnter(thrifty)) << "he has paid for one more";
+      EXPECT_TRUE(canEnter(thrifty)) << "one more run was bought";
     }
     layer.time = noon - kDay + 1;  // the clock is set back
     spent.passTime();
@@ -352,7 +352,7 @@ TEST_F(CopyDays, AreThoseOfTheSharedRulesInEveryTimeZone) {
   }
 }
 
-TEST_F(CopyDays, RunsOfAnEliteLevelComeBackAFewTimes) {
+TEST_F(CopyDays, LimitResetsOfAnEliteLevel) {
   change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = 1e6; });
   const auto again = [&] {
     change([&](PlayerData& data) {

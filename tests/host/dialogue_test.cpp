@@ -26,7 +26,7 @@ settings::DramaRow line(int number, const char* name, const char* content, std::
   return row;
 }
 
-TEST(Dialogue, NamesThePlayerAsTheOthersSeeHim) {
+TEST(Dialogue, AddressesThePlayerBySexAndSect) {
   test::TestLayer layer;
   settings::MarkRow address{.id = 2}, sect{.id = 3};
   address.address[1] = {shown("少侠"), shown("女侠")};

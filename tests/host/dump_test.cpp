@@ -5,7 +5,7 @@
 namespace kx::host {
 namespace {
 
-TEST(Dump, ShowsWhatHasTheName) {
+TEST(Dump, ShowsTablesRowsAndRecords) {
   const struct {
     const char* name;
     std::optional<int> id;
@@ -19,7 +19,7 @@ TEST(Dump, ShowsWhatHasTheName) {
       {"AcupointServer", 2, {"id = 201"}},
       {"Npc", -1, {}, "Npc has no row -1.\n"},
       {"Vip", 3, {}, "Vip has no row 3.\n"},
-      {"npcs", {}, {}, "There is no npcs. Perhaps one of: Needle, Npc\n"},
+      {"npcs", {}, {}, "Unknown table or record npcs. Did you mean one of: Needle, Npc\n"},
   };
   for (const auto& [name, id, shown, problem] : cases) {
     testing::internal::CaptureStdout();

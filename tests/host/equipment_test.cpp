@@ -43,7 +43,7 @@ struct Gear : testing::Test {
   }
 };
 
-TEST_F(Gear, IsWornByWhomItFits) {
+TEST_F(Gear, RequiresTheTierAndRaisesAttributes) {
   const double hp = owner->info().attrs.at(PlayerAttr::Hp);
   EXPECT_EQ(tried([](Player& p) { return wear(p, 2); }), results::TierLess);
   EXPECT_EQ(tried([](Player& p) { return wear(p, 1); }), eopr::Ok);
@@ -59,24 +59,24 @@ TEST_F(Gear, IsWornByWhomItFits) {
 }
 
 TEST_F(Gear, IsForgedFromOtherPieces) {
-  // Two white rings' worth: 100 points of a purple piece fill the levels 1 and 2.
+  // The consumed piece gives 100 points, which are enough for the levels 1 and 2.
   EXPECT_EQ(spent([](Player& p) { return forge(p, {BagType::Item, 1}, {4}); }), 100 * 60);
   EXPECT_EQ(carried(1).lv, 2);
   EXPECT_EQ(owner->findItem(BagType::Item, 4), nullptr);
   EXPECT_EQ(baseAttrsOf(carried(1)).front().val, std::floor(carried(1).attrs.front().val * 1.2));
-  for (const int other : {1, 5})  // the piece itself, and no equipment
+  for (const int other : {1, 5})  // the piece itself, and a material
     EXPECT_EQ(tried([&](Player& p) { return forge(p, {BagType::Item, 1}, {3, other}); }), results::EquipNone) << other;
   EXPECT_NE(owner->findItem(BagType::Item, 3), nullptr) << "a refusal consumes nothing";
   EXPECT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {}); }), eopr::UseItemNumLess);
 
-  // The levels move on to the next tier's piece: 3000 for the tier, 1000 for the same quality, 500 for each level.
+  // Moves the levels to a piece of the next tier: 3000 for the tier, 1000 for the same quality, 500 per level.
   EXPECT_EQ(spent([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), 5000);
   EXPECT_EQ(carried(1).lv, 0);
   EXPECT_EQ(carried(2).lv, 2);
   EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), results::InheritNone);
 }
 
-TEST_F(Gear, LosesNoForgeLevelOnTheWay) {
+TEST_F(Gear, ExchangesForgeLevelsWithoutLoss) {
   const auto forged = [&](int slot, int lv, int exp) {
     BagItem item = carried(slot);
     item.lv = lv;
@@ -90,15 +90,15 @@ TEST_F(Gear, LosesNoForgeLevelOnTheWay) {
   EXPECT_TRUE(isForged(1, 20, 7)) << "a white ring takes 5 levels";
   EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), eopr::Ok);
   EXPECT_TRUE(isForged(2, 20, 7));
-  EXPECT_TRUE(isForged(1, 5, 3)) << "what the other one had comes back";
+  EXPECT_TRUE(isForged(1, 5, 3)) << "the levels are exchanged";
 }
 
-TEST_F(Gear, TakesOneStrangerAndLetsHimGo) {
-  const global::EquipAttr stranger = carried(1).addAttrs.at(1);
+TEST_F(Gear, HoldsOneFusedAttributeThatCanBeRemoved) {
+  const global::EquipAttr moved = carried(1).addAttrs.at(1);
   EXPECT_EQ(spent([](Player& p) { return fuse(p, {BagType::Item, 1}, {BagType::Item, 3}, 2); }), 1000);
   EXPECT_EQ(owner->findItem(BagType::Item, 1), nullptr);
   EXPECT_EQ(carried(3).addAttrs.size(), 1u);
-  EXPECT_EQ(carried(3).addAttrs.front().key, stranger.key);
+  EXPECT_EQ(carried(3).addAttrs.front().key, moved.key);
   EXPECT_EQ(tried([](Player& p) { return fuse(p, {BagType::Item, 2}, {BagType::Item, 3}, 1); }), results::ExtraAttrMost);
   EXPECT_EQ(spent([](Player& p) { return fuseBack(p, {BagType::Item, 3}); }), 10);
   EXPECT_TRUE(carried(3).addAttrs.empty());
@@ -114,7 +114,7 @@ TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
   };
   const std::set<PlayerAttr> kindsBefore = kinds();
 
-  // A coat of purple quality: 1,400 silver, and twice that with a locked position.
+  // For a purple coat: 1,400 silver, or twice that with a locked position.
   EXPECT_EQ(spent([](Player& p) { return rollExtraAttrs(p, {BagType::Item, 1}, {2}); }), 2800);
   EXPECT_EQ(kinds(), kindsBefore);
   EXPECT_EQ(carried(1).addAttrs[1].val, before[1].val);
@@ -129,11 +129,11 @@ TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
   for (int time = 0; time < 10; ++time) {
     ASSERT_EQ(tried([](Player& p) { return recreateExtraAttrs(p, {BagType::Item, 1}, {2}); }), eopr::Ok);
     EXPECT_EQ(carried(1).addAttrs[1].key, before[1].key);
-    EXPECT_EQ(kinds().size(), 3u) << "no attribute stands twice";
+    EXPECT_EQ(kinds().size(), 3u) << "duplicate attribute";
     isNew |= kinds() != kindsBefore;
   }
   EXPECT_TRUE(isNew);
-  EXPECT_TRUE(carried(1).fused) << "the stranger was locked";
+  EXPECT_TRUE(carried(1).fused) << "the fused attribute was locked";
   EXPECT_EQ(owner->getItemCountByTypeId(global::GameSet::recastPropId), 50 - 10 * 2);
   while (kinds().contains(before[1].key))
     ASSERT_EQ(tried([](Player& p) { return recreateExtraAttrs(p, {BagType::Item, 1}, {1}); }), eopr::Ok);
@@ -146,7 +146,7 @@ TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
   EXPECT_EQ(tried([](Player& p) { return openExtraAttr(p, {BagType::Item, 1}); }), results::ExtraAttrMost);
 }
 
-TEST_F(Gear, ChangesWhereItIsAndForSilver) {
+TEST_F(Gear, RefusesChangesWithoutEquipmentOrSilver) {
   BagItem visited = carried(1);
   visited.lv = 2;
   visited.fused = visited.addAttrs[0].key;
@@ -167,7 +167,7 @@ TEST_F(Gear, ChangesWhereItIsAndForSilver) {
       EXPECT_EQ(tried([&](Player& p) { return change(p, {BagType::Item, slot}); }), result) << &change - changes;
 }
 
-TEST_F(Gear, IsSoldForItsForgeLevelsToo) {
+TEST_F(Gear, SellsForMoreWithForgeLevels) {
   ASSERT_EQ(tried([](Player& p) { return forge(p, {BagType::Item, 1}, {4}); }), eopr::Ok);
   const int price = settings::Item[kCoat].price;
   EXPECT_EQ(spent([](Player& p) { return sellItems(p, {{1, 1}}); }), -(price + std::floor(0.4 * price)));

@@ -21,7 +21,7 @@ namespace {
 using Gifts = OnePlayer;
 using global::GameSet;
 
-constexpr int kScrawl = 9541539;
+constexpr int kMoveManual = 9541539;
 
 double at(std::chrono::year_month_day date) {  // noon in UTC+8
   return static_cast<double>(std::chrono::sys_days(date).time_since_epoch().count()) * kDay + 4 * kHour;
@@ -32,7 +32,7 @@ void fillBag(PlayerData& data, int slots) {
   for (int slot = 1; slot <= slots; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
 }
 
-TEST_F(Gifts, EachStepIsTakenOnce) {
+TEST_F(Gifts, EachStepCanBeClaimedOnce) {
   EXPECT_EQ(ask(&takeLvGift, {1}), "YueliLvLess");
   reach(11);
   for (const int step : {2, 1}) {
@@ -50,7 +50,7 @@ TEST_F(Gifts, EachStepIsTakenOnce) {
     player = Player(data);
   };
   bring(11000, 197);
-  EXPECT_EQ(ask(&takeFightGift, {2}), "UseItemNoSpace") << "a chest, its key, and two things to forge with";
+  EXPECT_EQ(ask(&takeFightGift, {2}), "UseItemNoSpace") << "it needs four slots";
   bring(11000, 196);
   const double point = player.info().point;
   EXPECT_EQ(ask(&takeFightGift, {2}), "Ok");
@@ -59,8 +59,8 @@ TEST_F(Gifts, EachStepIsTakenOnce) {
   EXPECT_EQ(ask(&takeFightGift, {2}), "GiftHas");
 }
 
-/// Whoever comes every day gets all of each month's calendar, also in a short February.
-TEST_F(Gifts, SigningInPaysOnceADay) {
+/// Signing in every day pays the whole calendar of each month, even in a February of 28 days.
+TEST_F(Gifts, SigningInPaysOncePerDay) {
   using namespace std::chrono;
   for (sys_days today = 2015y / January / 1; today < sys_days(2017y / January / 1);) {
     const year_month_day first = today;
@@ -82,19 +82,19 @@ TEST_F(Gifts, SigningInPaysOnceADay) {
   }
   layer.time = at(2017y / January / 1);
   change([](PlayerData& data) { fillBag(data, 200); });
-  EXPECT_EQ(ask(&signIn, {}), "Ok") << "the first day gives gold";
+  EXPECT_EQ(ask(&signIn, {}), "Ok") << "the first day pays currency";
   layer.time += kDay;
-  EXPECT_EQ(ask(&signIn, {}), "UseItemNoSpace") << "the second a book";
+  EXPECT_EQ(ask(&signIn, {}), "UseItemNoSpace") << "the second day pays a book";
 }
 
-/// It was set back over midnight, or ten years ahead for a moment.
-TEST_F(Gifts, AWrongClockPaysNothingTwiceAndTakesNothing) {
+/// The clock is set back over midnight, and is ten years ahead for a while.
+TEST_F(Gifts, AWrongClockNeitherRepeatsNorBlocksDailyLimits) {
   change([](PlayerData& data) {
     data.info.energy = data.info.rmb = data.info.vipPayRmb = 1e8;
     data.info.chapter[1001].isPass = true;
   });
   const auto isDone = [&](auto run, const auto& request) { return ask(run, request) == "Ok"; };
-  const auto doAll = [&] {  // how often he may do what is limited by the day
+  const auto doAll = [&] {  // uses up everything with a daily limit, and returns how often that was possible
     player.passTime();
     std::array<int, 6> times{};
     while (isDone(&signIn, Value())) ++times[0];
@@ -112,9 +112,9 @@ TEST_F(Gifts, AWrongClockPaysNothingTwiceAndTakesNothing) {
   const auto all = doAll();
   EXPECT_EQ(std::ranges::count(all, 0), 0);
   layer.time -= 120;
-  EXPECT_EQ(doAll(), nothing) << "yesterday has been paid";
+  EXPECT_EQ(doAll(), nothing) << "yesterday's limits are used up";
   layer.time += 120;
-  EXPECT_EQ(doAll(), nothing) << "and so has today";
+  EXPECT_EQ(doAll(), nothing) << "and so are today's";
   layer.time += kDay;
   EXPECT_EQ(doAll(), all);
 
@@ -126,10 +126,10 @@ TEST_F(Gifts, AWrongClockPaysNothingTwiceAndTakesNothing) {
   EXPECT_EQ(player.takeNews().info.count("signInfo"), 1u);
   layer.time += kDay;
   EXPECT_EQ(doAll(), all);
-  EXPECT_GT(meetEvents(player).count, 2000) << "he has met somebody since";
+  EXPECT_GT(meetEvents(player).count, 2000) << "events continue after the clock is corrected";
 }
 
-TEST_F(Gifts, ASummonIsPaidOnce) {
+TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   using namespace std::chrono;
   const auto summon = [&](int kind, Draws draws) { return ask(&summonKongfu, {kind, draws}); };
   const auto books = [&] {
@@ -157,7 +157,7 @@ TEST_F(Gifts, ASummonIsPaidOnce) {
   auto counts = books();
   EXPECT_EQ(counts[egame::Quality::Blue], 100) << "every tenth";
   EXPECT_EQ(counts[egame::Quality::White] + counts[egame::Quality::Green], 900);
-  EXPECT_GT(player.getItemCountByTypeId(kScrawl), 100);
+  EXPECT_GT(player.getItemCountByTypeId(kMoveManual), 100);
 
   EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended last night";
   begin(0, 100 * 2590);
@@ -173,8 +173,8 @@ TEST_F(Gifts, ASummonIsPaidOnce) {
   EXPECT_EQ(summon(2, Draws::Ten), "UseItemNoSpace");
 }
 
-TEST_F(Gifts, AWornTitleStrengthens) {
-  constexpr int kBoxes = 5;  // 500 gold chests: a hundredth more HP
+TEST_F(Gifts, ATitleHasItsEffectWhileWorn) {
+  constexpr int kBoxes = 5;  // for 500 gold chests: 1% more HP
   const auto side = [&] { return fightLevel(player, settings::Chapter[1]).report.attkInfo; };
   const double hp = *side().maxHp;
   EXPECT_EQ(ask(&equipTitle, {kBoxes}), "TitleNone");
@@ -187,7 +187,7 @@ TEST_F(Gifts, AWornTitleStrengthens) {
   EXPECT_EQ(side().maxHp, hp);
 }
 
-TEST_F(PlayedServer, WhatIsAskedForTwiceIsPaidOnce) {
+TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
   const auto client = newClient();
   client->logIn("li");
   Player& player = server.store().character(1)->player;
@@ -201,7 +201,7 @@ TEST_F(PlayedServer, WhatIsAskedForTwiceIsPaidOnce) {
     const char* request;
     Value payload;
     const char* answer;
-    const char* field;  // of the answer
+    const char* field;  // of the response
     eopr::Result second;
   } cases[] = {{"CS_Sign", {}, "SC_SignRet", "istrue", results::SignHas},
                {"CS_GetLvGift", record({{"idx", 1}}), "SC_GetLvGiftRet", "price", results::GiftHas},

@@ -22,19 +22,19 @@ constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
 
 using Growth = OnePlayer;
 
-TEST_F(Growth, ASectTeachesItsOwn) {
+TEST_F(Growth, ASectTeachesItsMembersByTier) {
   const struct {
     const char* who;
-    int yueliLv, sect, position, lv;  // of the palm, which he knows
+    int yueliLv, sect, position, lv;  // lv: of the palm, which the player knows
     std::string_view result;
   } cases[] = {{"a beginner", 1, 1, 1, 1, "KongfuHas"},
                {"a beginner", 1, 1, 3, 1, "Ok"},
                {"a stranger", 1, 2, 1, 1, "MenPaiStranger"},
-               {"who asks for more than there is", 1, 1, 17, 1, "KongfuNone"},
+               {"an unknown position", 1, 1, 17, 1, "KongfuNone"},
                {"too soon", 65, 1, 5, 40, "TierLess"},
                {"without the first palm", 66, 1, 5, 39, "KongfuLvLess"},
                {"with it", 66, 1, 5, 40, "Ok"},
-               {"without a first", 66, 1, 4, 1, "Ok"}};
+               {"without requirements", 66, 1, 4, 1, "Ok"}};
   player.addKongfu(kPalm);
   for (const auto& [who, yueliLv, sect, position, lv, result] : cases) {
     const Player before = player;
@@ -46,7 +46,7 @@ TEST_F(Growth, ASectTeachesItsOwn) {
   }
 }
 
-TEST_F(Growth, ABookIsReadOnce) {
+TEST_F(Growth, ABookTeachesOnce) {
   const auto read = [&](int slot) { return *useItem(player, {.index = slot})->get("result").number(); };
   change([](PlayerData& data) { data.items = {{1, {kBook, 2}}, {2, {kSecondPalmBook, 1}}}; });
   EXPECT_EQ(read(1), eopr::Ok.code());
@@ -60,7 +60,7 @@ TEST_F(Growth, ABookIsReadOnce) {
 }
 
 TEST_F(Growth, LearningPointsRaiseALevel) {
-  EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvMost") << "he has no experience himself";
+  EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvMost") << "the player's own level is the limit";
   reach(10);
   const double power = kongfu(1).damage, fight = player.info().fight;
   EXPECT_EQ(ask(&addKongfuLv, {1}), "Ok");
@@ -77,13 +77,13 @@ TEST_F(Growth, LearningPointsRaiseALevel) {
   player.addKongfu(kGreenPalm);
   const double point = player.info().point;
   EXPECT_EQ(ask(&addKongfuLv, {2}), "Ok");
-  EXPECT_EQ(player.info().point, point - 2 * 60) << "a green one takes twice as much";
+  EXPECT_EQ(player.info().point, point - 2 * 60) << "green quality costs twice as much";
 
   reach(165);
   change([](PlayerData& data) { data.info.point = 1e8; });
   EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
   EXPECT_EQ(kongfu(1).lv, 120);
-  EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvEnd") << "no experience helps";
+  EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvEnd") << "this is the last level";
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuLv), 1);
 }
 
@@ -110,14 +110,14 @@ TEST_F(Growth, MovesAreLearnedOneByOne) {
     EXPECT_EQ(ask(&comprehend, {1}), result) << skillLv;
     if (result == "Ok") {
       EXPECT_EQ(kongfu(1).skillLv, skillLv + 1);
-      EXPECT_EQ(kongfu(1).powerLv, skillLv == 0 ? 0 : 1) << "the first move lifts nothing";
-      EXPECT_TRUE(player.info().money == 0 && player.data().items.empty()) << "all is paid";
+      EXPECT_EQ(kongfu(1).powerLv, skillLv == 0 ? 0 : 1) << "the first move adds no realm";
+      EXPECT_TRUE(player.info().money == 0 && player.data().items.empty()) << "everything was consumed";
     }
     player = before;
   }
 }
 
-TEST_F(Growth, ABreakTakesAllItsItems) {
+TEST_F(Growth, ABreakNeedsAllItsItems) {
   const double power = kongfu(1).damage;
   change([&, needed = breakItemsOf(kongfu(1))](PlayerData& data) {
     for (int slot = 1; slot <= 4; ++slot) data.items[slot] = {needed[slot - 1], 1};
@@ -132,9 +132,9 @@ TEST_F(Growth, ABreakTakesAllItsItems) {
   EXPECT_TRUE(player.data().items.empty());
   EXPECT_EQ(ask(&breach, {1}), "Ok");
   EXPECT_EQ(kongfu(1).powerLv, 2);
-  EXPECT_TRUE(kongfu(1).breakSlots.empty()) << "the next break takes its own items";
-  EXPECT_EQ(kongfu(1).damage, std::floor(power * 1.3) + 18) << "what went into it stays";
-  EXPECT_EQ(ask(&breach, {1}), "BreakNone") << "a white one has one break";
+  EXPECT_TRUE(kongfu(1).breakSlots.empty()) << "the next break needs other items";
+  EXPECT_EQ(kongfu(1).damage, std::floor(power * 1.3) + 18) << "the bonus of the items remains";
+  EXPECT_EQ(ask(&breach, {1}), "BreakNone") << "white quality has one break";
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakNone");
 }
 
@@ -157,21 +157,21 @@ TEST_F(Growth, RealmsAreLearnedOrBought) {
   });
   const double before = player.info().money;
   EXPECT_EQ(ask(&raiseRealm, {1}), "Ok");
-  EXPECT_EQ(player.info().money, before - 80'000) << "what he learned makes the next no dearer";
+  EXPECT_EQ(player.info().money, before - 80'000) << "realms that weren't bought don't raise the price";
   for (int bought = 3; bought < 10; ++bought) EXPECT_EQ(ask(&raiseRealm, {1}), "Ok");
   EXPECT_EQ(ask(&raiseRealm, {1}), "RealmMost");
   EXPECT_EQ(kongfu(1).powerLv, 14);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuBreak), 1);
 }
 
-TEST_F(Growth, EveryRealmThatCanBeReachedIsThere) {
+TEST_F(Growth, EveryReachableRealmExists) {
   for (const settings::KongfuRow& row : settings::Kongfu) {
     const std::size_t moves = std::max<std::size_t>(row.action.size(), 1), breaks = row.breakInfo.size() - 1;
     EXPECT_GE(row.powerInfo.size(), moves - 1 + 2 * breaks + 10) << row.id;
   }
 }
 
-TEST_F(Growth, SixKungFuAtMostAreInUse) {
+TEST_F(Growth, AtMostSixKungFuCanBeInUse) {
   for (const int id : {kPalm, kInner, 1161611, 1160110, 1160111, 1160112}) player.addKongfu(id);
   const struct {
     std::vector<int> slots;
@@ -185,7 +185,7 @@ TEST_F(Growth, SixKungFuAtMostAreInUse) {
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuNum), 7);
 }
 
-TEST_F(Growth, KungFuStrengthensItsMasterWhileItIsInUse) {
+TEST_F(Growth, KungFuInUseRaisesAttributes) {
   player.addKongfu(kInner);
   const auto attrs = player.info().attrs;
   ASSERT_EQ(ask(&setUseKongfu, {1, 2}), "Ok");
@@ -194,7 +194,7 @@ TEST_F(Growth, KungFuStrengthensItsMasterWhileItIsInUse) {
   for (const auto& [attr, value] : figures->attrs) EXPECT_EQ(player.info().attrs.at(attr), attrs.at(attr) + value);
 }
 
-TEST_F(Growth, AClientHearsWhatAWeaponDoesForKungFu) {
+TEST_F(Growth, ClientsAreSentKungFuStatsThatDependOnTheWeapon) {
   constexpr int kSwordKungFu = 1161210, kArmedSword = 10030;
   const auto needle =
       std::ranges::find_if(settings::Needle, [](const auto& row) { return row.effect == kArmedSword; });
@@ -208,7 +208,7 @@ TEST_F(Growth, AClientHearsWhatAWeaponDoesForKungFu) {
   EXPECT_TRUE(player.takeNews().items[BagType::Kongfu].contains(2));
 }
 
-TEST_F(Growth, AcupointsOpenInTheirTime) {
+TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {1}), "TierLess");
   EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
   reach(66);
@@ -244,23 +244,23 @@ TEST_F(Growth, AcupointsOpenInTheirTime) {
     pass(45000 + 600);
   }
   EXPECT_EQ(player.info().point, 0);
-  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), std::floor(hp * 1.01)) << "the whole meridian is open";
+  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), std::floor(hp * 1.01)) << "the complete meridian gives a bonus";
   EXPECT_EQ(ask(&startMeridian, {2}), "Ok");
 }
 
-TEST_F(Growth, AGraduateLearnsElsewhere) {
+TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   const auto experience = [&](double amount) { player.addYueliExp(amount); };
   const auto reached = [&] { return player.info().studyTour.yueli.at(2); };
   EXPECT_EQ(ask(&beginTour, {2}), "StudyTourNotYet");
   reach(165);
-  EXPECT_EQ(ask(&beginTour, {1}), "StudyTourRefuse") << "it is his own";
-  EXPECT_EQ(ask(&beginTour, {3}), "StudyTourRefuse") << "it takes women";
+  EXPECT_EQ(ask(&beginTour, {1}), "StudyTourRefuse") << "it is the player's own sect";
+  EXPECT_EQ(ask(&beginTour, {3}), "StudyTourRefuse") << "it admits only women";
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNone");
   EXPECT_EQ(ask(&beginTour, {2}), "Ok");
   EXPECT_EQ(ask(&beginTour, {4}), "StudyTourHas");
   EXPECT_EQ(ask(&changeRole, {}), "Ok");
   EXPECT_TRUE(player.info().studyTour.role);
-  EXPECT_EQ(ask(&learnFromSect, {2, 1}), "StudyTourLess") << "his own tier doesn't count";
+  EXPECT_EQ(ask(&learnFromSect, {2, 1}), "StudyTourLess") << "the tier at the host sect counts";
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
   experience(5 + 6 + 3);
   const double hp = player.info().attrs.at(PlayerAttr::Hp);
@@ -279,7 +279,7 @@ TEST_F(Growth, AGraduateLearnsElsewhere) {
   experience(200'000);
   EXPECT_EQ(ask(&changeExp, {}), "Ok");
   for (const int lv : {65, 85, 105, 125, 145}) {
-    EXPECT_EQ(reached().lv, lv) << "here a tier ends";
+    EXPECT_EQ(reached().lv, lv) << "the last level of a tier";
     if (lv > 65) {
       EXPECT_EQ(ask(&breakTour, {}), "StudyTourWait");
     }
@@ -293,11 +293,11 @@ TEST_F(Growth, AGraduateLearnsElsewhere) {
   EXPECT_TRUE(reached().finish);
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourOver");
   const double all = 5 + settings::YueliLv[165].exp - settings::StudyTourLv[166].exp;
-  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + 14 + 200'000 - all) << "the rest is his";
+  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + 14 + 200'000 - all) << "the rest is returned";
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::WudangLv), 165);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::Graduate), 2);
   EXPECT_EQ(ask(&endTour, {}), "Ok");
-  EXPECT_FALSE(player.info().studyTour.role) << "he is himself again";
+  EXPECT_FALSE(player.info().studyTour.role) << "it ends with the tour";
   EXPECT_EQ(ask(&learnFromSect, {2, 2}), "MenPaiStranger");
 }
 

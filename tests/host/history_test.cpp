@@ -12,7 +12,7 @@ namespace {
 
 using settings::PriceRow;
 
-TEST(History, KeepsTheSharesAndBoundsTheWaits) {
+TEST(History, KeepsTheRatesAndLimitsTheWaits) {
   const test::TestLayer layer;
   constexpr int clears = 200'000;
   int packages = 0;
@@ -34,15 +34,15 @@ TEST(History, KeepsTheSharesAndBoundsTheWaits) {
     const double one = row.numRate.rateInfo.at(1) / static_cast<double>(row.numRate.allRate);
     const double rarerOfOne = row.itemInfo.rateInfo.at(0).rate / static_cast<double>(row.itemInfo.allRate);
     const double rarerShare = 1 - one * (1 - rarerOfOne), otherShare = 1 - one * rarerOfOne;
-    const auto stray = [](double share) { return 4 * std::sqrt(share * (1 - share) * clears); };
-    EXPECT_NEAR(paid[rarer], rarerShare * clears, stray(rarerShare)) << row.id;
-    EXPECT_NEAR(paid[other], otherShare * clears, stray(otherShare)) << row.id;
+    const auto tolerance = [](double share) { return 4 * std::sqrt(share * (1 - share) * clears); };
+    EXPECT_NEAR(paid[rarer], rarerShare * clears, tolerance(rarerShare)) << row.id;
+    EXPECT_NEAR(paid[other], otherShare * clears, tolerance(otherShare)) << row.id;
     EXPECT_LT(longest, 2 / rarerShare) << row.id;
   }
   EXPECT_EQ(packages, 36);
 }
 
-TEST(History, IsKeptWithAChangeAndUndoneWithIt) {
+TEST(History, IsRolledBackWithAFailedChange) {
   const test::TestLayer layer;
   Player player = Player::create(7, "段青", 1, egame::Male).value();
   const auto clear = [](Player&) { common_fun::getPriceInfo(102165, 7); };
@@ -54,7 +54,7 @@ TEST(History, IsKeptWithAChangeAndUndoneWithIt) {
     changed.addEnergy(-1000, elog::LogValue::Chapter);  // more than there is
   }), Error);
   EXPECT_EQ(player.data().waits, waits);
-  EXPECT_THROW(clear(player), Error) << "nobody is changed now";
+  EXPECT_THROW(clear(player), Error) << "outside of a change";
 }
 
 }  // namespace

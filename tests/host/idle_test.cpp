@@ -17,11 +17,11 @@ namespace {
 
 using Idle = OnePlayer;
 
-/// The position, from 0, of what a ball hits that rolls over all of them.
+/// Draws an index with these weights.
 std::size_t pick(std::vector<int> widths) {
   std::partial_sum(widths.begin(), widths.end(), widths.begin());
-  const auto ball = Layer::current().random().between(1, widths.back());
-  return static_cast<std::size_t>(std::ranges::lower_bound(widths, ball) - widths.begin());
+  const auto drawn = Layer::current().random().between(1, widths.back());
+  return static_cast<std::size_t>(std::ranges::lower_bound(widths, drawn) - widths.begin());
 }
 
 template <class Members>
@@ -31,13 +31,13 @@ const auto& pickOf(const Members& members) {
   return std::next(members.begin(), static_cast<std::ptrdiff_t>(pick(widths)))->second;
 }
 
-/// One event after the other, each by itself.
-struct PlainRoad {
+/// A plain reference implementation: one event after another.
+struct PlainEvents {
   double money = 0, point = 0;
   std::map<int, int> items{};
   std::vector<int> heroes{};
 
-  PlainRoad(int sceneId, int events, double since, double buffEnd) {
+  PlainEvents(int sceneId, int events, double since, double buffEnd) {
     for (int event = 1; event <= events; ++event) {
       const auto& rates = settings::Scene[sceneId].eventRate;
       const int kind = static_cast<int>(pick({rates.begin(), rates.end()})) + 1;
@@ -56,12 +56,12 @@ struct PlainRoad {
   }
 };
 
-TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
+TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
   const struct {
     int sceneId;
     double away;
     int events;
-    int heroes;  // who are there already
+    int heroes;  // that the player already has
   } cases[] = {{101, kDay, 2880, 0}, {605, 3 * kDay, 2880, 28}, {1003, kDay, 2880, 0}, {302, 8 * kHour + 29, 960, 0},
                {101, 29, 0, 0}};
   for (const auto& [sceneId, away, events, heroes] : cases) {
@@ -78,7 +78,7 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
     const double money = player.info().money, point = player.info().point;
 
     const Random dice = layer->random();
-    const PlainRoad plain(sceneId, events, since, buffEnd);
+    const PlainEvents plain(sceneId, events, since, buffEnd);
     layer->random() = dice;
     layer.time += away;
     player.passTime();
@@ -86,7 +86,7 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
     EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
-    int dearestSold = 0, cheapestKept = std::numeric_limits<int>::max();
+    int maxSold = 0, minKept = std::numeric_limits<int>::max();
     std::map<int, int> items;
     for (const auto& [itemId, units] : met.item) {
       EXPECT_EQ(player.getItemCountByTypeId(itemId), units.get);
@@ -94,12 +94,12 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
       items[itemId] = units.get + units.sell;
       const int price = settings::Item[itemId].price;
       sold += units.sell * price;
-      if (units.sell > 0) dearestSold = std::max(dearestSold, price);
-      if (units.get > 0 && price >= 0) cheapestKept = std::min(cheapestKept, price);
+      if (units.sell > 0) maxSold = std::max(maxSold, price);
+      if (units.get > 0 && price >= 0) minKept = std::min(minKept, price);
     }
-    EXPECT_LE(dearestSold, cheapestKept);
-    EXPECT_EQ(items, plain.items) << "a full bag loses nothing";
-    EXPECT_GE(player.getFreeSpace(), 12) << "and there is room for what he does next";
+    EXPECT_LE(maxSold, minKept);
+    EXPECT_EQ(items, plain.items) << "with a full bag, items are sold";
+    EXPECT_GE(player.getFreeSpace(), 12) << "some slots stay empty";
     EXPECT_EQ(player.info().money, money + plain.money + sold);
     EXPECT_EQ(player.info().point, point + plain.point);
     EXPECT_EQ(met.hero, std::vector(plain.heroes.begin(), plain.heroes.begin() + std::min<std::ptrdiff_t>(
@@ -113,7 +113,7 @@ TEST_F(Idle, ADayAwayPaysWhatItsEventsPay) {
   }
 }
 
-TEST_F(Idle, NothingComesOfWeightsThatAreNone) {
+TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
   const auto meetsNothing = [&] {
     const Player before = player;
     layer.time += kDay;
@@ -132,7 +132,7 @@ TEST_F(Idle, NothingComesOfWeightsThatAreNone) {
   EXPECT_FALSE(meetsNothing());
 }
 
-TEST_F(Idle, TheRoadIsOpenUpToAPlayersTier) {
+TEST_F(Idle, ScenesAreOpenUpToThePlayersTier) {
   const std::pair<int, std::string_view> cases[] = {
       {101, "Ok"},         {105, "Ok"},         {205, "Ok"},         {301, "TierLess"},    {605, "TierLess"},
       {1003, "Ok"},        {1000, "SceneNone"}, {1002, "SceneNone"}, {106, "SceneNone"}, {-1, "SceneNone"}};
@@ -144,7 +144,7 @@ TEST_F(Idle, TheRoadIsOpenUpToAPlayersTier) {
   }
 }
 
-TEST_F(PlayedServer, AClientHearsWhatHappenedWhileItsPlayerWasAway) {
+TEST_F(PlayedServer, AReturningClientIsSentTheEventsSince) {
   newClient()->logIn("li");
   Player& player = server.store().character(1)->player;
   const double money = player.info().money;

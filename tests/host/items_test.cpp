@@ -16,7 +16,7 @@ using settings::TestRows;
 
 constexpr int kOneNeedle = 7, kAxe = 8, kPill = 21, kSword = 22, kSilverChest = 9540006;
 
-/// Each item stands in the slot of its id.
+/// Each item is in the slot with its id.
 struct UsedItems : testing::Test {
   Store store;
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &store; }};
@@ -25,7 +25,7 @@ struct UsedItems : testing::Test {
                                     {{.id = 1, .scriptId = 3, .params = {"900"}},
                                      {.id = 2, .scriptId = 6, .params = {"1000"}},
                                      {.id = 3, .scriptId = 7, .params = {"1"}},
-                                     {.id = 4, .scriptId = 7, .params = {"11"}},  // there is no such card
+                                     {.id = 4, .scriptId = 7, .params = {"11"}},  // an unknown card
                                      {.id = 5, .scriptId = 10},
                                      {.id = 6, .equipPoint = egame::EquipPoint::Forge, .limitLv = 1},
                                      {.id = kOneNeedle, .class_ = egame::ItemType::Plaster, .scriptId = 9,
@@ -54,14 +54,14 @@ struct UsedItems : testing::Test {
   static int result(const eopr::Result& result) { return result.code(); }
 };
 
-TEST_F(UsedItems, AreCountedOneByOne) {
+TEST_F(UsedItems, AreUsedUntilOneIsRefused) {
   const RecordRef answer = use({.index = 1, .count = 4});
   EXPECT_EQ(answer->get("result"), eopr::Ok.toValue());
-  EXPECT_EQ(answer->get("count"), Value(2)) << "then the bag is full";
+  EXPECT_EQ(answer->get("count"), Value(2)) << "the bag is full";
   EXPECT_EQ(answer->get("price").record()->get("money"), Value(100));
   EXPECT_EQ(player().getItemCountByTypeId(kSword), 5 + 2);
   EXPECT_EQ(player().getItemCountByTypeId(1), 3);
-  EXPECT_EQ(use({.index = 1})->get("info").record()->get(1), Value(1)) << "so much room is needed";
+  EXPECT_EQ(use({.index = 1})->get("info").record()->get(1), Value(1)) << "the free slots needed";
 
   EXPECT_EQ(use({.index = 2, .count = 5})->get("price").record()->get("yueli"), Value(5000));
   EXPECT_FALSE(player().getItem(egame::BagType::Item, 2));
@@ -69,13 +69,13 @@ TEST_F(UsedItems, AreCountedOneByOne) {
   EXPECT_EQ(player().getHeroCount(), 2);
 }
 
-TEST_F(UsedItems, ARequestHasABound) {
+TEST_F(UsedItems, AreLimitedPerRequest) {
   player().setItem(egame::BagType::Item, 2, {.typeId = 2, .count = 5000}, elog::LogItem::Use);
-  EXPECT_EQ(use({.index = 2, .count = 5000})->get("count"), Value(kMostAtOnce));
-  EXPECT_EQ(player().getItemCountByTypeId(2), 5000 - kMostAtOnce);
+  EXPECT_EQ(use({.index = 2, .count = 5000})->get("count"), Value(kMaxUnits));
+  EXPECT_EQ(player().getItemCountByTypeId(2), 5000 - kMaxUnits);
 }
 
-TEST_F(UsedItems, ChestsCountForATitle) {
+TEST_F(UsedItems, CountChestsForATitle) {
   player().setItem(egame::BagType::Item, 9, {.typeId = kSilverChest, .count = 5}, elog::LogItem::Use);
   use({.index = 9, .count = 3});
   use({.index = 2});
@@ -102,14 +102,14 @@ TEST_F(UsedItems, AreRefused) {
   for (int slot = 1; slot <= 5; ++slot) EXPECT_EQ(player().getItemCountByTypeId(slot), 5) << slot;
 }
 
-TEST_F(UsedItems, ANameChangesOnce) {
+TEST_F(UsedItems, RenameThePlayerOnce) {
   EXPECT_EQ(use({.index = 5, .count = 3, .args = list({"李青"})})->get("count"), Value(1));
   EXPECT_EQ(player().info().name, "李青");
   EXPECT_EQ(player().takeNews().info.at("name"), Value("李青"));
   EXPECT_EQ(player().getItemCountByTypeId(5), 4);
 }
 
-TEST_F(UsedItems, EquipmentIsPutOn) {
+TEST_F(UsedItems, EquipmentIsWorn) {
   EXPECT_EQ(use({.index = kAxe})->get("result"), eopr::Ok.toValue());
   EXPECT_EQ(player().findItem(egame::BagType::Equip, code(egame::EquipPoint::Weapon))->typeId, kAxe);
 }

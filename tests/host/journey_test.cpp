@@ -11,9 +11,9 @@ namespace kx::host {
 namespace {
 
 constexpr int kLast = 15;
-constexpr int kFromBook = 1160111;  // which the last level pays
+constexpr int kFromBook = 1160111;  // a reward of the last level
 
-/// Plays by the requests that a client sends. The days in which energy comes back pass at once.
+/// Plays with a client's requests. Instead of waiting for energy, the clock is set forward.
 struct Journey : testing::Test {
   Store store;
   ChannelService channel;
@@ -45,7 +45,7 @@ struct Journey : testing::Test {
     layer.time += settings::Chapter[levelId].energy * 360;
     ask("CS_StartChapter", record({{"id", levelId}}));
   }
-  /// He puts on whatever he finds, and makes room.
+  /// Uses or wears everything, and sells the equipment that was replaced.
   void useItems() {
     const auto items = player().data().items;
     for (const auto& [slot, item] : items) {
@@ -54,7 +54,7 @@ struct Journey : testing::Test {
       if (settings::Item[item.typeId].equipPoint) ask("CS_SellItems", record({{1, request}}));
     }
   }
-  /// What he learned last comes first.
+  /// Trains all kung fu and uses them, the latest first.
   void train() {
     const RecordRef all = record();
     for (int slot = static_cast<int>(player().data().kongfu.size()); slot >= 1; --slot) {
@@ -77,7 +77,7 @@ int needleOf(egame::PlayerAttr attr) {
   return 0;
 }
 
-TEST_F(Journey, LeadsToBooksMovesAndAcupoints) {
+TEST_F(Journey, UnlocksBooksMovesAndAcupoints) {
   const LearnedKongfu* learned = nullptr;
   int levelId = 1, battles = 0;
   for (; battles < 1000; ++battles) {
@@ -89,13 +89,13 @@ TEST_F(Journey, LeadsToBooksMovesAndAcupoints) {
     const auto& meridians = player().data().meridianInfo;
     if (learned != nullptr && learned->skillLv > 0 && meridians.contains(1) && meridians.at(1).contains(101)) break;
   }
-  ASSERT_LT(battles, 1000) << "with the experience level " << player().info().yueliLv << " before level " << levelId;
+  ASSERT_LT(battles, 1000) << "stuck at level " << levelId << " with experience level " << player().info().yueliLv;
   EXPECT_EQ(player().info().lv, 2);
 
   const fight::FightReport before = fightLevel(player(), settings::Chapter[kLast]).report;
   EXPECT_TRUE(std::ranges::any_of(before.fightInfo, [](const fight::RoundReport& round) {
     return round.action && round.action->kongfuId == kFromBook && round.action->actionId == kFromBook * 10;
-  })) << "he strikes with the new move";
+  })) << "the new move is used";
 
   const auto slots = character->player.addItem(needleOf(egame::PlayerAttr::Hp), 1, elog::LogItem::UseItemGet);
   ask("CS_UseItem", record({{"index", slots.begin()->first}, {"desIdx", 101}}));

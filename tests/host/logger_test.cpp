@@ -9,13 +9,13 @@ namespace {
 
 using Level = platform::Logger::Level;
 
-/// The only line of a log, behind its date and time.
+/// The only line of a log, without its date and time.
 std::string lineOf(const std::string& fileName) {
   std::ifstream file(fileName);
   std::string date, time, line;
   file >> date >> time >> std::ws;
   std::getline(file, line);
-  EXPECT_EQ(date, fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time(nullptr)))) << "or midnight has passed";
+  EXPECT_EQ(date, fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time(nullptr)))) << "(or it was midnight)";
   EXPECT_EQ(file.peek(), EOF);
   return line;
 }
@@ -28,7 +28,7 @@ TEST(Logger, KeepsTheLogsOfEarlierRuns) {
   EXPECT_EQ(lineOf(folder / "a.2.log"), "RUN info: second");
 }
 
-TEST(Logger, KeepsTheLastRunAlone) {
+TEST(Logger, KeepsOnlyTheLastRun) {
   const test::TestFolder folder;
   const std::string file = folder / "log/a.log";
   for (const char* run : {"first", "second", "third"}) makeLastRunLogger(file)->log(Level::Info, "RUN", run);
@@ -42,11 +42,11 @@ TEST(Logger, KeepsTheLastRunAlone) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "log"), {}), 1);
 }
 
-TEST(Logger, SaysOnceThatTheDiskIsFull) {
+TEST(Logger, ReportsAFullDiskOnce) {
   const auto logger = makeLogger("/dev/full");
   testing::internal::CaptureStderr();
   for (int line = 0; line < 3; ++line) logger->log(Level::Info, "RUN", "lost");
-  EXPECT_EQ(testing::internal::GetCapturedStderr(), "/dev/full lacks lines: No space left on device\n");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "/dev/full is incomplete: No space left on device\n");
 }
 
 }  // namespace

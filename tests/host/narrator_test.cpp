@@ -68,7 +68,7 @@ TEST(Narrator, TellsWhatHappened) {
 )");
 }
 
-/// Turns of both sides, each with the damage that it does.
+/// A battle in which both sides take turns, with the damage of each hit.
 fight::FightReport blows(int opponent, const std::vector<int>& damages) {
   std::string rounds;
   for (std::size_t at = 0; at < damages.size(); ++at)
@@ -79,7 +79,7 @@ fight::FightReport blows(int opponent, const std::vector<int>& damages) {
       rounds)));
 }
 
-TEST(Narrator, HasOtherWordsForAGooseAndFewForWhatGoesOnAndOn) {
+TEST(Narrator, UsesTheOpponentsPhrasesAndSummarisesRepetition) {
   test::TestLayer layer;
   TestRows npcs(settings::Npc, {{.id = 10, .name = Text("大白鹅"), .end = Text("转过身去。"),
                                  .manner = {.attacks = {Text("低头一冲")}, .hits = {Text("啄中")}, .struck = {Text("推开")}}}});
@@ -99,7 +99,7 @@ TEST(Narrator, HasOtherWordsForAGooseAndFewForWhatGoesOnAndOn) {
 )");
 }
 
-/// The skills of buffs start anew in every round, others after they have ended.
+/// Although skills of buffs restart in every round, and others can start again later.
 TEST(Narrator, ExplainsEachSkillOnce) {
   test::TestLayer layer;
   TestRows actions(settings::Action, {{.id = 10, .name = Text("一")}, {.id = 20, .name = Text("二")}, {.id = 30, .name = Text("三")}});
@@ -150,7 +150,7 @@ TEST(Narrator, TellsOfEachCastOnce) {
 )");
 }
 
-TEST(Narrator, KeepsWithinAHundredColumns) {
+TEST(Narrator, FitsInAHundredColumns) {
   test::TestLayer layer;
   TestRows skills(settings::Skill, {{.id = 1, .name = Text("活血")}, {.id = 2, .name = Text("运功")}});
   const auto report = fromValue<fight::FightReport>(json::parse(R"({

@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What stands in the README as code of this language, below this heading.
+/// The first code block in this language below a heading of the README.
 std::string fromReadme(const std::string& heading, const std::string& language) {
   std::ifstream file(KX_SOURCE_DIR "/README.md");
   const std::string text(std::istreambuf_iterator<char>(file), {});
@@ -37,13 +37,12 @@ std::string lastLineOf(const std::string& command) {
   return last;
 }
 
-/// Somebody installs the layer, builds a host in a folder of his own, and gives it new code. Beside it he has a program
-/// that keeps a player, and one that shows a battle.
-TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
+/// Installs the layer, builds the README's programs against it, and runs them. The first one is also reloaded.
+TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
   std::string cmake = fromReadme("A host in ten lines", "cmake");
-  for (const auto& [program, heading] : {std::pair("keeper", "Keep a player"), {"battle", "Show a battle"}}) {
+  for (const auto& [program, heading] : {std::pair("save", "Save a player"), {"battle", "Show a battle"}}) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
@@ -54,7 +53,7 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
                             " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
-  const std::string back = lastLineOf("cd " + folder.path() + " && ./keeper 2>&1");
+  const std::string back = lastLineOf("cd " + folder.path() + " && ./save 2>&1");
   EXPECT_TRUE(back.ends_with("又回到了江湖。")) << back;
   const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
   EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
@@ -77,10 +76,10 @@ TEST(OwnHost, IsBuiltAndRunsAsTheReadmeSays) {
     return answer;
   };
   EXPECT_EQ(answerOfReload(), "No module file has changed.");
-  // Another library is there, and nobody has built the host anew.
+  // A new library, with which the host hasn't been linked
   std::ifstream file(library, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(file), {});
-  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // in what names the build
+  ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // the build id
   fs::remove(library);
   folder.write("kx/lib/kx/libkx.so", bytes);
   EXPECT_EQ(answerOfReload(), "Nothing is reloaded: " + folder / "own_host" +

@@ -18,15 +18,15 @@ std::string told(int levelId, std::uint64_t seed) {
   return testing::internal::GetCapturedStdout();
 }
 
-/// By then he has a full bag, a hundred days behind him, and opponents who beat him now and then.
-TEST(Play, TheLastLevelIsWonAndToldTheSameWayEachTime) {
+/// At the last level, the hero has a full bag and a career of a hundred days, and sometimes loses.
+TEST(Play, GivesTheSameStoryForTheSameSeed) {
   const std::string story = told(1180, 7);
   const bool isWon = story.find("贏了。") != std::string::npos || story.find("赢了。") != std::string::npos;
-  EXPECT_TRUE(isWon) << story;  // in a new tree there is no catalogue yet
+  EXPECT_TRUE(isWon) << story;  // simplified, if the catalogue hasn't been built yet
   EXPECT_EQ(told(1180, 7), story);
 }
 
-TEST(Play, TheStoryBeginsAtTheBeginning) {
+TEST(Play, StartsWithTheOpeningScene) {
   const std::string story = told(1, 7);
   EXPECT_LT(story.find("三千卷"), story.find("第 1 "));
   EXPECT_EQ(told(2, 7).find("三千卷"), std::string::npos);
@@ -42,7 +42,7 @@ std::string firstKungFu(const std::string& story) {
   return line;
 }
 
-TEST(Play, TheHeroBeginsWithAnotherKungFuFromLevelToLevel) {
+TEST(Play, VariesTheFirstKungFuByLevel) {
   EXPECT_NE(firstKungFu(told(3, 7)), firstKungFu(told(4, 7)));
 }
 

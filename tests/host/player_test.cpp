@@ -27,7 +27,7 @@ using settings::TestRows;
 constexpr platform::Player::PriceReasons kWhy{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,
                                               elog::LogItem::UseItemGet};
 constexpr int kLoose = 1, kBundled = 2, kNeedle = 3, kOtherNeedle = 4, kMisfit = 5;
-constexpr int kBlade = 951111201;  // which every sect gives
+constexpr int kBlade = 951111201;  // given by every sect
 
 struct PlayerTest : testing::Test {
   test::TestLayer layer;
@@ -47,7 +47,7 @@ struct PlayerTest : testing::Test {
   int attr(PlayerAttr wanted) { return static_cast<int>(player.info().attrs.at(wanted)); }
 };
 
-TEST_F(PlayerTest, ASectTakesWhomItWants) {
+TEST_F(PlayerTest, SectsAdmitPlayersBySex) {
   const struct {
     int sect;
     Sex sex;
@@ -59,17 +59,17 @@ TEST_F(PlayerTest, ASectTakesWhomItWants) {
   const TestRows<settings::MenPaiRow> sects(settings::MenPai, {{.id = 2, .isOpen = MenPaiIsOpen::NoOpen}});
   EXPECT_FALSE(Player::create(8, "段青", 2, Male)) << "it is closed";
   EXPECT_EQ(layer.count("plrId=7 name=段青 class=1"), 1);
-  EXPECT_FALSE(layer.logged("plrId=8")) << "nobody has let them in";
+  EXPECT_FALSE(layer.logged("plrId=8")) << "they weren't admitted";
 }
 
-TEST_F(PlayerTest, NobodyIsPaidByACost) {
+TEST_F(PlayerTest, NegativeCostsThrow) {
   EXPECT_THROW(player.pay({{kLoose, 0}, {global::GameSet::moneyItemId, -5}}, elog::LogItem::UseItemGet), Error);
   EXPECT_EQ(player.info().money, 1500);
 }
 
 TEST_F(PlayerTest, ANewMemberCanFight) {
   EXPECT_EQ(player.info().money, 1500);
-  EXPECT_EQ(attr(PlayerAttr::Hp), 115 + 250);  // of his level and his sect
+  EXPECT_EQ(attr(PlayerAttr::Hp), 115 + 250);  // from the level and the sect
   const fight::PlayerFightInfo side = player.fightInfo();
   EXPECT_EQ(side.attrs.at(PlayerFightAttr::Hp), 365);
   EXPECT_GE(side.attrs.at(PlayerFightAttr::Attk), 17 + 50 + 10) << "with the sword";
@@ -78,7 +78,7 @@ TEST_F(PlayerTest, ANewMemberCanFight) {
   EXPECT_GT(player.info().fight, common_fun::getPlayerFight(player.info().attrs, 0, 0)) << "with his kung fu";
 }
 
-TEST_F(PlayerTest, ASectGivesItsOwnBuff) {
+TEST_F(PlayerTest, HasTheBuffOfTheSect) {
   for (const settings::MenPaiRow& sect : settings::MenPai) {
     const Player member = Player::create(8, "段青", sect.id, sect.sex == None ? Male : sect.sex).value();
     const fight::PlayerFightInfo side = member.fightInfo();
@@ -119,7 +119,7 @@ TEST_F(PlayerTest, RewardsPayEveryCurrency) {
   EXPECT_EQ(std::tuple(paid.money, paid.rmb, paid.point, paid.yueliExp), std::tuple(5, 6, 7, 1));
 }
 
-TEST_F(PlayerTest, AFullBagTellsWhatFoundNoRoom) {
+TEST_F(PlayerTest, RewardsReportItemsThatDontFit) {
   player.addItem(kBundled, 199 * 99 + 90, elog::LogItem::UseItemGet);
   const PriceBlock paid = player.addPrice({.money = 5, .item = {{kLoose, 3}, {kBundled, 20}}}, kWhy);
   EXPECT_EQ(paid.money, 5);
@@ -129,7 +129,7 @@ TEST_F(PlayerTest, AFullBagTellsWhatFoundNoRoom) {
   EXPECT_EQ(paid.getItem, (std::map<int, int>{{200, 9}}));
 }
 
-TEST_F(PlayerTest, AnEmptyBagIsToldToo) {
+TEST_F(PlayerTest, EmptyBagsAreSentToo) {
   PlayerData data = player.data();
   data.equips.clear();
   const Value told = Player(std::move(data)).itemInfo();
@@ -137,7 +137,7 @@ TEST_F(PlayerTest, AnEmptyBagIsToldToo) {
     EXPECT_NE(told.record()->get(code(bag)).record(), nullptr) << code(bag);
 }
 
-TEST_F(PlayerTest, EquipmentGetsItsAttributes) {
+TEST_F(PlayerTest, EquipmentGetsRandomAttributes) {
   TestRows<settings::ItemAttrsRow, &settings::ItemAttrsRow::limitLv, &settings::ItemAttrsRow::quality,
            &settings::ItemAttrsRow::equipPoint>
       pool(settings::ItemAttrs,
@@ -156,7 +156,7 @@ TEST_F(PlayerTest, EquipmentGetsItsAttributes) {
   }
 }
 
-TEST_F(PlayerTest, AChangeHappensWholeOrNotAtAll) {
+TEST_F(PlayerTest, ChangesAreAtomic) {
   EXPECT_THROW(player.change([](Player& changed) {
     changed.addPrice({.money = 100, .item = {{kLoose, 1}}}, kWhy);
     changed.addHero(12000, 60);
@@ -174,8 +174,8 @@ TEST_F(PlayerTest, AChangeHappensWholeOrNotAtAll) {
   EXPECT_TRUE(layer.logged("plrId=7 change=+100 now=1600 why=UseItemGet"));
 }
 
-/// Who moves his things to and fro all day writes nothing.
-TEST_F(PlayerTest, ARequestIsBookedAsItsNetChange) {
+/// Otherwise a player could flood the log by moving things back and forth.
+TEST_F(PlayerTest, TheLogHasTheNetChangeOfARequest) {
   using elog::LogItem;
   using Lines = std::vector<std::string>;
   const TestRows<settings::AcupointRow> acupoints(settings::Acupoint, {{.id = 101, .meridianId = 1, .type = 1}});
@@ -219,7 +219,7 @@ TEST_F(PlayerTest, ARequestIsBookedAsItsNetChange) {
        {"change=-110 now=1390 why=Equip", "change=+50 now=1440 why=Use"}},
       {"gets his money back",
        [&](Player& changed) { money(changed, -100, LogItem::Equip), money(changed, 100, LogItem::Equip); }, {}},
-      {"raises a kung fu's realm, of which other lines tell",
+      {"raises a kung fu's realm, which has no line of its own",
        [](Player& changed) {
          LearnedKongfu raised = *changed.getKongfu(1);
          ++raised.powerLv;
@@ -235,7 +235,7 @@ TEST_F(PlayerTest, ARequestIsBookedAsItsNetChange) {
   }
 }
 
-TEST_F(PlayerTest, ARollIsFinal) {
+TEST_F(PlayerTest, ARefusalAfterDrawingRandomNumbersThrows) {
   const auto rolls = [&](const Outcome& outcome) {
     return player.attempt([&](Player& changed) {
       changed.addEnergy(-roll(1, 6), elog::LogValue::Chapter);
@@ -243,14 +243,14 @@ TEST_F(PlayerTest, ARollIsFinal) {
     });
   };
   const double energy = player.info().energy;
-  EXPECT_THROW(std::ignore = rolls({eopr::UseItemNoSpace}), Error) << "whoever is refused would ask again";
-  EXPECT_THROW(std::ignore = rolls({}), Error) << "so whoever rolls says that he does";
+  EXPECT_THROW(std::ignore = rolls({eopr::UseItemNoSpace}), Error) << "players could retry until they are lucky";
+  EXPECT_THROW(std::ignore = rolls({}), Error) << "the outcome must be `rolled`";
   EXPECT_EQ(player.info().energy, energy);
   EXPECT_EQ(rolls(Outcome::rolled({})).result, eopr::Ok);
   EXPECT_LT(player.info().energy, energy);
 }
 
-TEST_F(PlayerTest, EnergyComesBack) {
+TEST_F(PlayerTest, EnergyRegenerates) {
   const struct {
     double spent, seconds, energy;
   } cases[] = {{6, 359, 114}, {6, 360, 115}, {6, 6 * 360, 120}, {6, 1e6, 120}, {6, -50, 114}, {-30, 1e6, 150}};
@@ -263,7 +263,7 @@ TEST_F(PlayerTest, EnergyComesBack) {
     spender.passTime();
     EXPECT_EQ(spender.info().energy, energy) << spent << " spent, after " << seconds;
   }
-  // What is left of a point counts on.
+  // Frequent updates must not lose fractions of a point.
   layer.time = 0;
   player.addEnergy(-6, elog::LogValue::Chapter);
   for (int minute = 1; minute <= 12; ++minute) {
@@ -288,7 +288,7 @@ TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
   EXPECT_EQ(player.takeNews().info.at("yueliLv"), Value(2));
 }
 
-TEST_F(PlayerTest, ABuffRaisesWhatRewardsPay) {
+TEST_F(PlayerTest, ItemBuffsRaiseRewards) {
   player.addItemBuff(code(ItemAddType::Money), 60, code(ItemBuffType::Ratio), 500);
   player.addItemBuff(code(ItemAddType::Money), 30, code(ItemBuffType::Value), 7);
   EXPECT_EQ(player.addPrice({.money = 100, .point = 100}, kWhy).money, 157);
@@ -298,13 +298,13 @@ TEST_F(PlayerTest, ABuffRaisesWhatRewardsPay) {
   EXPECT_THROW(player.addItemBuff(9, 60, 1, 500), Error);
 }
 
-TEST_F(PlayerTest, NothingIsToldWhileNothingHappens) {
+TEST_F(PlayerTest, NothingIsSentWithoutChanges) {
   layer.time = 1e6;
   player.passTime();
   EXPECT_TRUE(player.takeNews().info.empty());
 }
 
-TEST_F(PlayerTest, HeroesLeave) {
+TEST_F(PlayerTest, HeroesLeaveAfterTheirTime) {
   player.addHero(12000, 60);
   player.addHero(12001, 90);
   EXPECT_EQ(player.takeNews().info.at("heroInfo").record()->count(), 2);
@@ -312,11 +312,11 @@ TEST_F(PlayerTest, HeroesLeave) {
   player.passTime();
   EXPECT_EQ(player.getHeroCount(), 1);
   const Value left = player.takeNews().info.at("heroInfo");
-  EXPECT_EQ(left.record()->count(), 1) << "the client hears of it";
+  EXPECT_EQ(left.record()->count(), 1) << "the client is told";
   EXPECT_EQ(left.record()->get(2).record()->get("heroId"), Value(12001));
 }
 
-TEST_F(PlayerTest, WhatBeganByAWrongClockEndsInItsTime) {
+TEST_F(PlayerTest, DurationsSurviveAClockThatWasAhead) {
   constexpr double kYears = 1e9;
   layer.time = kYears;
   player.openAcupoint(settings::Acupoint[201]);
@@ -352,7 +352,7 @@ TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {
   EXPECT_EQ(open.addAcupointPlaster(101, 2).result, eopr::Ok);
   open.update();
   EXPECT_EQ(open.info().attrs.at(PlayerAttr::Attk), std::floor(attk * 1.5));
-  EXPECT_EQ(open.getItemCountByTypeId(kNeedle), 2) << "the first needle is back";
+  EXPECT_EQ(open.getItemCountByTypeId(kNeedle), 2) << "the first needle is back in the bag";
 
   data.items = {{1, {kNeedle, 2}}, {2, {kOtherNeedle, 2}}};
   data.meridianInfo[1][101] = {.typeId = kNeedle, .value = {}};

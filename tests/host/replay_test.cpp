@@ -9,7 +9,8 @@ namespace kx::host {
 using namespace egame;
 
 TEST(Replay, FollowsHpMpAndGauge) {
-  // A hits twice and drains MP, its poison acts, and B strikes back. Then nobody can gather. Then B acts at once.
+  // A hits twice and drains MP, its poison takes effect, and B counterattacks. Then both gauges are sealed. Then B
+  // acts.
   const auto report = fromValue<fight::FightReport>(json::parse(R"({
     "attkInfo": {"maxHp": 1000, "maxMp": 200}, "defInfo": {"maxHp": 800, "maxMp": 100}, "fightInfo": [
     {"ready": {"time": 1500, "idx": "Attker", "objs": [{"speed": 6, "value": 10000, "hp": 1000, "mp": 200},

@@ -14,28 +14,28 @@ namespace {
 
 void silence(Services& services) { services.logger = nullptr; }
 
-TEST(ScriptThreads, AllRunACommandOfOne) {
+TEST(ScriptThreads, RunACommandInAllThreads) {
   std::counting_semaphore<> ran(0);
   const auto addCommand = [&] { patch::setCommand("count", [&](const std::string&) { ran.release(); }); };
-  ScriptThreads threads(3, {.bring = &silence, .setUp = addCommand});
+  ScriptThreads threads(3, {.changeServices = &silence, .setUp = addCommand});
   threads[1].post([] { patch::allThreadDo("count()"); });
   for (int thread = 0; thread < 3; ++thread) EXPECT_TRUE(ran.try_acquire_for(std::chrono::seconds(60)));
   threads.stop();
   EXPECT_FALSE(ran.try_acquire());
 }
 
-TEST(ScriptThreads, RaiseTheErrorOfTheirStart) {
+TEST(ScriptThreads, ThrowIfTheStartFails) {
   const auto fail = [] { throw Error("no bread"); };
-  EXPECT_THROW(ScriptThreads(1, {.bring = &silence, .setUp = fail}), Error);
-  EXPECT_THROW(ScriptThreads(1, {.bring = [&](Services&) { fail(); }}), Error);
+  EXPECT_THROW(ScriptThreads(1, {.changeServices = &silence, .setUp = fail}), Error);
+  EXPECT_THROW(ScriptThreads(1, {.changeServices = [&](Services&) { fail(); }}), Error);
 }
 
-/// All of them at the same time.
-TEST(ScriptThreads, WaitAMomentForASilentWebServiceAtTheirEnd) {
+/// The threads wait in parallel.
+TEST(ScriptThreads, StopSoonDespiteASilentWebService) {
   boost::asio::io_context io;
   const boost::asio::ip::tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
   const int port = silent.local_endpoint().port();
-  ScriptThreads threads(8, {.bring = &silence, .setUp = [port] {
+  ScriptThreads threads(8, {.changeServices = &silence, .setUp = [port] {
                               httpclient::sendHttpRequest("127.0.0.1", port, "/pay", false, "a=1", false);
                             }});
   const auto start = std::chrono::steady_clock::now();

@@ -20,8 +20,8 @@ class Serialiser : public testing::Test {
   const std::unique_ptr<platform::Serialiser> serialiser = makeSerialiser();
 };
 
-TEST_F(Serialiser, GivesBackWhatItWasGiven) {
-  const RecordRef wide = record();  // more names than records share
+TEST_F(Serialiser, RoundTripsValues) {
+  const RecordRef wide = record();  // too many names for a shape
   for (int at = 0; at < 100; ++at) wide->set("name" + std::to_string(at), at);
   const RecordRef gaps = record({{1, "a"}, {2, "b"}, {3, "c"}});
   gaps->set(2, {});
@@ -40,13 +40,13 @@ TEST_F(Serialiser, GivesBackWhatItWasGiven) {
   }
 }
 
-TEST_F(Serialiser, WritesTheKeysOfAKindOnce) {
+TEST_F(Serialiser, WritesTheNamesOfAShapeOnce) {
   const RecordRef hits = record();
   for (int at = 0; at < 100; ++at) hits->append(record({{"kongfuId", 1}, {"damage", at}, {"actionId", at % 7}}));
   EXPECT_LT(encodeMessage(hits).size(), 450u);
 }
 
-TEST_F(Serialiser, KeepsSharedRecordsAndCircles) {
+TEST_F(Serialiser, KeepsSharedRecordsAndCycles) {
   const RecordRef shared = record();
   const RecordRef value = record({{"a", shared}, {"b", shared}});
   value->set("self", value);
@@ -60,7 +60,7 @@ TEST_F(Serialiser, KeepsSharedRecordsAndCircles) {
   algo::cleanupTable(*value);
 }
 
-TEST_F(Serialiser, NamesReferencesByTheirPlace) {
+TEST_F(Serialiser, ReplacesReferencesByTheirIndex) {
   const ClassInfo* const known = reinterpret_cast<const ClassInfo*>(&known);
   const ClassInfo* const unknown = reinterpret_cast<const ClassInfo*>(&unknown);
   const RecordRef here = record(), there = record();
@@ -80,8 +80,8 @@ TEST_F(Serialiser, NamesReferencesByTheirPlace) {
   EXPECT_FALSE(serialiser->decode(boundForEver, {known}));
 }
 
-/// A peer's bytes are a tree and cost no more than they are worth.
-TEST_F(Serialiser, RefusesWhatNoSenderWrites) {
+/// Messages are trees without references, with limits for depth and memory.
+TEST_F(Serialiser, RejectsInvalidMessages) {
   const RecordRef shared = record();
   const std::string sharing = serialiser->encode(list({shared, shared}));
   EXPECT_TRUE(serialiser->decode(sharing));
@@ -100,7 +100,7 @@ TEST_F(Serialiser, RefusesWhatNoSenderWrites) {
   EXPECT_THROW(encodeMessage(record({{record(), 1}})), Error);
   const RecordRef words = record();
   while (words->length() < 1'000'000) words->append("a");
-  EXPECT_FALSE(serialiser->decodeMessage(serialiser->encode(words))) << "it holds too much";
+  EXPECT_FALSE(serialiser->decodeMessage(serialiser->encode(words))) << "too many texts";
   EXPECT_THROW(encodeMessage(words), Error);
 
   for (const double number : {double{NAN}, double{INFINITY}, -double{INFINITY}}) {

@@ -12,7 +12,7 @@
 namespace kx::host {
 namespace {
 
-TEST(Serve, TakesCommandsWhileAPlayerStays) {
+TEST(Serve, RunsCommandsAndKeepsThePlayer) {
   std::istringstream commands("rl()\n\nsing()\nplay(1)\nrl()\nplay(2)\nplay(0)\n");
   testing::internal::CaptureStdout();
   serve(commands);
@@ -29,12 +29,12 @@ TEST(Serve, TakesCommandsWhileAPlayerStays) {
 #endif
   EXPECT_EQ(count("no such command: sing()\n"), 1) << output;
   EXPECT_EQ(count(" silver.\n"), 2) << output;
-  EXPECT_EQ(count("The levels are 1 to 180"), 1) << output;
-  EXPECT_EQ(count("HttpClient close!\n"), 1) << "every thread says it: " << output;
+  EXPECT_EQ(count("Levels are 1 to 180"), 1) << output;
+  EXPECT_EQ(count("HttpClient close!\n"), 1) << "identical lines of all threads are shown once: " << output;
 }
 
-/// While it waits for a command.
-TEST(Serve, EndsByASignal) {
+/// Even while it is blocked reading a command.
+TEST(Serve, StopsOnSignals) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   for (const int signal : {SIGTERM, SIGINT})
     EXPECT_EXIT(

@@ -41,7 +41,7 @@ TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-TEST_F(ServerTest, ALevelMayHaveAFewRunsADay) {
+TEST_F(ServerTest, ALevelCanHaveADailyLimit) {
   const auto client = newClient();
   client->logIn("li");
   settings::ChapterRow level = settings::Chapter[1];
@@ -53,7 +53,7 @@ TEST_F(ServerTest, ALevelMayHaveAFewRunsADay) {
   EXPECT_EQ(screen, Lines{textOf(results::ChapterTimesLess)});
 }
 
-TEST_F(ServerTest, ALevelMayPayByThePlayersHistory) {
+TEST_F(ServerTest, ALevelCanPayByPseudoRandomDistribution) {
   const auto client = newClient();
   client->logIn("li");
   settings::ChapterRow level = settings::Chapter[1];
@@ -65,7 +65,7 @@ TEST_F(ServerTest, ALevelMayPayByThePlayersHistory) {
   EXPECT_TRUE(server.store().character(1)->player.data().waits.contains(102003));
 }
 
-TEST_F(ServerTest, AClientHearsThatAHeroHasLeft) {
+TEST_F(ServerTest, AClientIsToldThatAHeroHasLeft) {
   const auto client = newClient();
   client->logIn("li");
   const auto heroes = [&] {
@@ -87,7 +87,7 @@ TEST_F(ServerTest, AClientHearsThatAHeroHasLeft) {
   EXPECT_TRUE(until(1));
 }
 
-TEST_F(ServerTest, ARunNeedsRoomForWhatItPays) {
+TEST_F(ServerTest, ARunNeedsSpaceForItsRewards) {
   const auto client = newClient();
   client->logIn("li");
   const auto package = [](int id, int item) {
@@ -120,21 +120,21 @@ TEST_F(ServerTest, ARunNeedsRoomForWhatItPays) {
   EXPECT_TRUE(client->play(1));
 }
 
-/// A program that speaks to the server as it likes.
+/// A client that can send any bytes.
 class Stranger {
  public:
   explicit Stranger(std::uint16_t port) {
     mSocket.connect({boost::asio::ip::address_v4::loopback(), port});
-    const timeval patience{60, 0};
-    setsockopt(mSocket.native_handle(), SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    const timeval timeout{60, 0};
+    setsockopt(mSocket.native_handle(), SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
   }
 
-  /// False where the server has closed the connection.
+  /// Returns false if the server has closed the connection.
   bool send(std::string_view bytes) {
     return ::send(mSocket.native_handle(), bytes.data(), bytes.size(), MSG_NOSIGNAL) != -1;
   }
 
-  /// The name and result of the next message, or what came in its place.
+  /// The name and result of the next message, or "closed".
   std::string answer() {
     const std::string head = receive(4);
     if (head.empty()) return "closed";
@@ -148,7 +148,7 @@ class Stranger {
   std::string receive(std::size_t size) {
     std::string bytes(size, '\0');
     const auto received = ::recv(mSocket.native_handle(), bytes.data(), size, MSG_WAITALL);
-    if (received < 0 && errno == EAGAIN) throw Error("silence");
+    if (received < 0 && errno == EAGAIN) throw Error("timeout");
     bytes.resize(static_cast<std::size_t>(std::max<ssize_t>(received, 0)));
     return bytes;
   }
@@ -169,7 +169,7 @@ std::string piece(std::string_view bytes, bool finish) {
   return frame(record({{"@split@", bytes}, {"finish", finish}, {"isend", false}}));
 }
 
-TEST_F(ServerTest, BadClientsDisturbNobody) {
+TEST_F(ServerTest, InvalidClientsDontAffectOthers) {
   const auto client = newClient();
   client->logIn("li");
   const auto result = [](const char* name, const eopr::Result& code) {
@@ -178,30 +178,30 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
   struct Case {
     const char* who;
     std::string bytes;
-    std::string answer;  // nothing for one that the server waits for
+    std::string answer;  // empty if the server is still waiting
     const char* problem = "";
   };
   const Case cases[] = {
-      {"breaks off in a frame", message("CS_GetServerTime").substr(0, 9), ""},
+      {"stops within a frame", message("CS_GetServerTime").substr(0, 9), ""},
       {"never finishes a message", piece("abc", false), ""},
       {"sends no frames", "GET / HTTP/1.1\r\n\r\n", "closed"},
       {"sends no values", std::string("\0\0\0\3abc", 7), "closed"},
       {"sends no messages", frame(7), "closed"},
-      {"sends messages that nobody knows", message("Nonsense"), "closed"},
+      {"sends unknown messages", message("Nonsense"), "closed"},
       {"sends chunks that aren't compressed", piece("abc", true), "closed", "lz4 decode msg error!"},
-      {"sends numbers for texts", message("Login", record({{"userName", 5}})), "closed", "Check msg[Login]"},
-      {"sends codes that don't exist", message("CreatePlayer", record({{"sex", 7}})), "closed", "sex"},
+      {"sends a number instead of a text", message("Login", record({{"userName", 5}})), "closed", "Check msg[Login]"},
+      {"sends an unknown code", message("CreatePlayer", record({{"sex", 7}})), "closed", "sex"},
       {"sends the server's messages", message("SC_RecvServerTime", 5) + message("LeaveGame"),
        result("LeaveGameRet", eopr::Ok), "SC_RecvServerTime"},
       {"plays without a login", message("CS_StartChapter", record({{"id", 1}})),
        result("OpResult", results::LoginFail)},
-      {"asks for what nobody does, twice", message("CS_ExpandBag") + message("CS_ExpandBag"),
+      {"sends an unsupported request twice", message("CS_ExpandBag") + message("CS_ExpandBag"),
        result("OpResult", results::NotServed), "CS_ExpandBag"},
       {"asks for a character without a login", message("CS_RequestPlayer", record()),
        result("LoginPlayerRet", results::LoginFail)},
       {"creates a character without a login", message("CreatePlayer", record({{"class", 1}, {"sex", 1}})),
        result("LoginPlayerRet", results::LoginFail)},
-      {"has another's name", message("Login", record({{"userName", "li"}, {"password", "guessed"}})),
+      {"logs in with another's name", message("Login", record({{"userName", "li"}, {"password", "guessed"}})),
        result("LoginRet", results::LoginFail)},
       {"reconnects as another", message("CS_ReConnect", record({{"userName", "li"}, {"password", ""}})),
        result("SC_ReConnectRet", results::LoginFail)},
@@ -223,7 +223,7 @@ TEST_F(ServerTest, BadClientsDisturbNobody) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-TEST_F(ServerTest, AFrameMayComeInPieces) {
+TEST_F(ServerTest, AFrameCanArriveInPieces) {
   Stranger client(server.port());
   const std::string question = message("LeaveGame");
   client.send(question + question.substr(0, question.size() - 1));
@@ -236,7 +236,7 @@ std::string reconnect(const char* name, const std::string& password) {
   return message("CS_ReConnect", record({{"userName", name}, {"password", password}}));
 }
 
-TEST_F(ServerTest, ACharacterNeedsASectAndANameOfItsOwn) {
+TEST_F(ServerTest, ACharacterNeedsAnOpenSectAndAUniqueName) {
   const auto other = newClient();
   other->logIn("li");
   Stranger client(server.port());
@@ -263,12 +263,12 @@ TEST_F(ServerTest, AnAccountHasOneConnection) {
   EXPECT_EQ(first.answer(), "closed");
   second.send(message("LeaveGame"));
   EXPECT_EQ(second.answer(), "LeaveGameRet 0");
-  Stranger finder(server.port());
-  finder.send(reconnect("li", password));
-  EXPECT_NE(finder.answer(), "SC_ReConnectRet 0");
+  Stranger third(server.port());
+  third.send(reconnect("li", password));
+  EXPECT_NE(third.answer(), "SC_ReConnectRet 0") << "the password is invalid after logging out";
 }
 
-TEST_F(ServerTest, ACrowdOfStrangersLeavesThePlayersTheirPlaces) {
+TEST_F(ServerTest, ManyStrangersDontBlockPlayers) {
   const auto client = newClient();
   client->logIn("li");
   std::vector<std::unique_ptr<Stranger>> silent;
@@ -280,7 +280,7 @@ TEST_F(ServerTest, ACrowdOfStrangersLeavesThePlayersTheirPlaces) {
   EXPECT_EQ(newcomer.answer(), "SC_ReConnectRet 0");
 }
 
-TEST_F(ServerTest, AStrangerHasFewTries) {
+TEST_F(ServerTest, LoginAttemptsAreLimited) {
   Stranger stranger(server.port());
   std::string answer;
   int tries = 0;
@@ -291,8 +291,8 @@ TEST_F(ServerTest, AStrangerHasFewTries) {
   EXPECT_LT(tries, 20);
 }
 
-/// It would be read as thousands of sales.
-TEST_F(ServerTest, AMessageHasABound) {
+/// A small message could otherwise contain thousands of sales.
+TEST_F(ServerTest, TheSizeOfMessagesIsLimited) {
   const auto layer = newClient();
   Stranger client(server.port());
   const auto sell = [](std::size_t items) {
@@ -312,19 +312,19 @@ TEST_F(ServerTest, AMessageHasABound) {
   EXPECT_EQ(client.answer(), "closed");
 }
 
-TEST_F(ServerTest, WhoeverReadsNothingIsLetGo) {
+TEST_F(ServerTest, ClientsThatDontReadAreDisconnected) {
   newClient()->logIn("li");
   Stranger client(server.port());
   client.send(reconnect("li", server.store().logIn("li").password));
   const std::string question = message("CS_RequestPlayer", record());
-  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-  bool isHeard = true;
-  while (isHeard && std::chrono::steady_clock::now() < patience) isHeard = client.send(question);
-  EXPECT_FALSE(isHeard);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  bool isConnected = true;
+  while (isConnected && std::chrono::steady_clock::now() < end) isConnected = client.send(question);
+  EXPECT_FALSE(isConnected);
 }
 
-/// The battle is won and paid before it shows that no message can hold its report.
-TEST_F(ServerTest, AFaultOfTheServerLeavesNothingHalfDone) {
+/// The battle has already been paid when sending its report fails, because it contains infinity.
+TEST_F(ServerTest, AnErrorRollsBackTheWholeRequest) {
   const auto client = newClient();
   client->logIn("li");
   const Value energy = ownPlayer("energy");
@@ -343,7 +343,7 @@ TEST_F(ServerTest, AFaultOfTheServerLeavesNothingHalfDone) {
   EXPECT_NE(lines[0].find("CS_StartChapter"), std::string::npos) << lines[0];
 }
 
-TEST_F(ServerTest, AFaultLeavesAPlayerHisName) {
+TEST_F(ServerTest, AnErrorRollsBackARename) {
   const auto creator = newClient();
   creator->logIn("li");
   Store& store = server.store();
@@ -381,8 +381,8 @@ TEST_F(ServerTest, AFaultLeavesAPlayerHisName) {
   EXPECT_TRUE(store.checkPlayerName("李青"));
 }
 
-/// He has asked for more than the server does until it ends.
-TEST_F(ServerTest, WhatIsCarriedOutIsAnsweredAtTheEnd) {
+/// The client has sent more requests than the server can handle before it stops.
+TEST_F(ServerTest, StoppingStillSendsTheResponsesToCompletedRequests) {
   constexpr int kRequests = 5000;
   std::optional<Server> ending(std::in_place, *channel, problems, Server::Settings{.threads = 2, .seed = 1});
   Stranger client(ending->port());
@@ -408,7 +408,7 @@ TEST_F(ServerTest, WhatIsCarriedOutIsAnsweredAtTheEnd) {
   EXPECT_LT(sold, kRequests);
 }
 
-TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {
+TEST_F(ServerTest, EachClientGetsItsOwnResponses) {
   std::vector<std::jthread> players;
   for (int at = 0; at < 16; ++at)
     players.emplace_back([this, at] {
@@ -421,7 +421,7 @@ TEST_F(ServerTest, EachClientGetsItsOwnAnswers) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-TEST_F(ServerTest, ALoginTellsAllOfThePlayer) {
+TEST_F(ServerTest, ALoginSendsAllOfThePlayer) {
   newClient()->logIn("li");
   Player& player = server.store().character(1)->player;
   PlayerData data = player.data();
@@ -435,7 +435,7 @@ TEST_F(ServerTest, ALoginTellsAllOfThePlayer) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
-TEST_F(ServerTest, ALoginForgetsWhatIsGone) {
+TEST_F(ServerTest, ALoginReplacesTheClientsData) {
   const auto client = newClient();
   client->logIn("li");
   Player& player = server.store().character(1)->player;
@@ -460,7 +460,7 @@ TEST_F(ServerTest, ALoginForgetsWhatIsGone) {
   EXPECT_FALSE(isKnown(2));
 }
 
-TEST_F(ServerTest, TheLatestLoginPlaysTheCharacter) {
+TEST_F(ServerTest, TheLatestLoginTakesOverTheCharacter) {
   const auto client = newClient();
   client->logIn("li");
   std::thread([&] {

@@ -7,7 +7,7 @@
 namespace kx::host {
 namespace {
 
-TEST(Session, WorksWithOneCharacterAtATime) {
+TEST(Session, LocksOneCharacterAtATime) {
   const test::TestLayer layer;
   Store store;
   const ChannelService channel;

@@ -9,7 +9,7 @@
 namespace kx::host {
 namespace {
 
-TEST(Store, LetsInWhoKnowsTheLatestPassword) {
+TEST(Store, AcceptsOnlyTheLatestPassword) {
   Store store;
   const Store::Login first = store.logIn("li"), other = store.logIn("wang");
   EXPECT_NE(first.accountId, other.accountId);
@@ -25,14 +25,14 @@ TEST(Store, LetsInWhoKnowsTheLatestPassword) {
     EXPECT_FALSE(store.logInAgain("li", password)) << password;
   EXPECT_FALSE(store.logInAgain("nobody", ""));
 
-  store.logOut(first);  // is over
+  store.logOut(first);  // has no effect: a later login has replaced it
   const auto last = store.logInAgain("li", latest.password);
   ASSERT_TRUE(last);
   store.logOut(*last);
   EXPECT_FALSE(store.logInAgain("li", latest.password));
 }
 
-TEST(Store, HasOneCharacterForEachAccountAndName) {
+TEST(Store, HasOneCharacterPerAccountAndName) {
   const test::TestLayer layer;
   Store store;
   const auto add = [&](std::int64_t id, const char* name) {
@@ -51,7 +51,7 @@ TEST(Store, HasOneCharacterForEachAccountAndName) {
   EXPECT_TRUE(store.checkPlayerName("李青"));
 }
 
-TEST(Store, OneThreadWorksWithACharacterAtATime) {
+TEST(Store, LocksACharacterForOneThread) {
   CharacterMutex mutex;
   std::unique_lock lock(mutex);
   const auto other = std::async(std::launch::async, [&] { const std::lock_guard own(mutex); });

@@ -17,7 +17,7 @@ struct HostTitles : testing::Test {
   Player player = Player::create(7, "段青", 1, egame::Male).value();
 };
 
-TEST_F(HostTitles, OneAsksForAllKindsOfPractice) {
+TEST_F(HostTitles, OneNeedsAllKindsOfPractice) {
   constexpr int kAllPractices = 13;
   for (const auto kind : {PracticeHand, PracticeQimen, PracticeKnife}) player.updateTitleInfo(kind, 600);
   EXPECT_FALSE(player.info().titleInfo.activation.contains(kAllPractices));
@@ -28,7 +28,7 @@ TEST_F(HostTitles, OneAsksForAllKindsOfPractice) {
   EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kAllPractices), 2);
 }
 
-TEST_F(HostTitles, DaysOfLoginCountOnceEach) {
+TEST_F(HostTitles, CountEachDayOfLoginOnce) {
   for (const double later : {0.0, 60.0, kDay, 60.0, 5 * kDay}) {
     layer.time += later;
     player.noteLogin();

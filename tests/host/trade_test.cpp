@@ -10,7 +10,7 @@ namespace {
 
 using Trade = OnePlayer;
 
-TEST_F(Trade, EachShopTakesItsOwnCurrency) {
+TEST_F(Trade, EachShopHasItsOwnCurrency) {
   constexpr double kPlenty = 1000;
   const std::array currencies{&PlayerInfo::rmb, &PlayerInfo::prestige, &PlayerInfo::money, &PlayerInfo::point};
   change([&](PlayerData& data) {
@@ -26,7 +26,7 @@ TEST_F(Trade, EachShopTakesItsOwnCurrency) {
   }
 }
 
-TEST_F(Trade, WhoeverCastsAllHeHasGetsWhatIsCastAtOnce) {
+TEST_F(Trade, CastingIsLimitedPerRequest) {
   change([](PlayerData& data) {
     data.info.money = 1e8;
     data.items = {{1, {global::Plaster::PlasterId, 450}}};
@@ -35,7 +35,7 @@ TEST_F(Trade, WhoeverCastsAllHeHasGetsWhatIsCastAtOnce) {
   EXPECT_EQ(player.getItemCountByTypeId(global::Plaster::PlasterId), 450 - 100 * 3);
 }
 
-TEST_F(Trade, WhatIsResolvedIsWorthItsPoints) {
+TEST_F(Trade, ResolvingPaysTheItemsPoints) {
   constexpr int kBook = 9520110;
   change([](PlayerData& data) { data.items = {{1, {kBook, 3}}}; });
   const double point = player.info().point;
@@ -44,7 +44,7 @@ TEST_F(Trade, WhatIsResolvedIsWorthItsPoints) {
   EXPECT_TRUE(player.data().items.empty());
 }
 
-TEST_F(Trade, FragmentsMakeAWhole) {
+TEST_F(Trade, ComposesItemsFromFragments) {
   constexpr int kFragment = 95321100;
   change([](PlayerData& data) { data.items = {{1, {kFragment, 9}}}; });
   ASSERT_EQ(ask(&compose, {1, 1}), "Ok");

@@ -96,6 +96,13 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "needVal2, the level of all practices, is missing"},
+      // What would cost nothing
+      {&problemOf<AcupointRow>, "Player/Acupoint",
+       R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
+       "needItemNum must be positive: only acupoint 101 is free"},
+      {&problemOf<CopiesRow>, "Activity/Copies",
+       R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
+       "smpLv must be positive: the reward includes experience"},
       // A time that never comes
       {&problemOf<SummonTypeRow>, "Shop/SummonType",
        R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800,"endTime":1443628800})",
@@ -184,21 +191,26 @@ void expectWritable(const Table<Row, Keys...>& table) {
 TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
   const test::TestLayer layer;
   const auto all = [](const auto&... tables) { (expectWritable(tables), ...); };
-  all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift, Item,
-      LvGift, MenPai, MenPaiKongfu, Meridian, MoveSchedule, Needle, Npc, OpResult, Plaster, Shop, Sign, Skill, StudyTourLv,
-      SummonType, TierBox, Title, YueliLv);
+  all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift,
+      Item, LvGift, MenPai, MenPaiKongfu, Meridian, MoveSchedule, Needle, Npc, OpResult, Plaster, Shop, Sign, Skill,
+      StudyTourLv, SummonType, TierBox, Title, YueliLv);
 }
 
 TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
   const test::TestLayer layer;
   const auto level = [](int lv) { return fmt::format(R"({{"lv":{},"exp":5,"playerLv":1}})", lv) + "\n"; };
   const auto acupoint = [](int id) {
-    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"quality":1,"type":1,"needItemNum":5}})", id, id / 100) + "\n";
+    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"quality":1,"type":1,"needItemNum":5}})", id,
+                       id / 100) + "\n";
   };
   constexpr auto problemOfLevels = problemOf<StudyTourLvRow, &StudyTourLvRow::lv>;
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before this one");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
+  constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
+  EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲"})" "\n"
+                                                    R"({"lv":2,"exp":0,"name":"甲"})")
+                  .ends_with("1.jsonl:2: exp must be above that of the level before"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), "row 202 is missing before this one");
 }

@@ -655,8 +655,9 @@ void Reload::putInForce() {}
 bool hasNewBuild() { return false; }
 std::string libraryPath() {
   Dl_info library;
-  if (dladdr(reinterpret_cast<const void*>(&libraryPath), &library) != 0) return library.dli_fname;
-  return std::filesystem::read_symlink("/proc/self/exe");  // a program that knows no libraries
+  const bool isKnown = dladdr(reinterpret_cast<const void*>(&libraryPath), &library) != 0;
+  if (isKnown && std::string_view(library.dli_fname).find('/') != std::string_view::npos) return library.dli_fname;
+  return std::filesystem::read_symlink("/proc/self/exe");  // a program that holds the layer, and was found in PATH
 }
 void expectLibrary(const std::string&) {}
 void* open(const std::string&, const std::string& moduleFile) {

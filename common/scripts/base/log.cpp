@@ -9,25 +9,26 @@
 
 namespace kx::log {
 
-/// Peers can cause warnings and errors as they like. So many of a kind are written at once, and then one a second. The
-/// same goes for the reports about a player.
-constexpr int kMostAtOnce = 200;
-constexpr std::size_t kMostPlayers = 10'000;  // whose reports are counted
-constexpr std::size_t kLongestQuote = 1000;
+/// Peers can cause any number of warnings and errors. Each kind, and the reports about each player, are limited to a
+/// burst of `kMaxBurst` lines and then one line per second.
+constexpr int kMaxBurst = 200;
+constexpr std::size_t kMaxPlayers = 10'000;  // with a counter
+constexpr std::size_t kMaxTextSize = 1000;
 
-struct Crowd {
-  std::chrono::seconds second{};  // of the last one
-  std::int64_t count = 0;         // one less each second
-  int unheard = 0;
+/// A leaky bucket.
+struct RateCounter {
+  std::chrono::seconds second{};  // of the last line
+  std::int64_t count = 0;         // drops by one per second
+  int suppressed = 0;
 
-  /// Only the first of a second has a call stack.
-  Room add() {
+  /// Only the first line of a second gets a call stack.
+  Detail add() {
     using namespace std::chrono;
     const auto before = std::exchange(second, duration_cast<seconds>(steady_clock::now().time_since_epoch()));
     count = std::max<std::int64_t>(count - (second - before).count(), 0);
-    if (count == kMostAtOnce) return Room::None;
+    if (count == kMaxBurst) return Detail::None;
     ++count;
-    return second == before ? Room::Text : Room::CallStack;
+    return second == before ? Detail::Text : Detail::CallStack;
   }
 };
 
@@ -35,42 +36,43 @@ struct KindHash {
   std::size_t operator()(const Kind& kind) const { return std::hash<const char*>()(kind.text) + kind.line; }
 };
 
-struct Crowds {
-  boost::unordered_flat_map<Kind, Crowd, KindHash> byKind;
-  boost::unordered_flat_map<std::string, Crowd> byPlayer;
+struct RateCounters {
+  boost::unordered_flat_map<Kind, RateCounter, KindHash> byKind;
+  boost::unordered_flat_map<std::string, RateCounter> byPlayer;
 };
 
-std::string quote(std::string_view text) { return oneLine(text, kLongestQuote); }
+std::string sanitise(std::string_view text) { return oneLine(text, kMaxTextSize); }
 
-Room roomFor(Level level, const Kind& kind) {
-  if (level != Level::Warning && level != Level::Error) return Room::Text;
-  Crowd& crowd = state<Crowds>().byKind[kind];
-  const Room room = crowd.add();
-  if (room == Room::None) {
-    ++crowd.unheard;
-  } else if (const int unheard = std::exchange(crowd.unheard, 0); unheard > 0) {
+Detail limit(Level level, const Kind& kind) {
+  if (level != Level::Warning && level != Level::Error) return Detail::Text;
+  RateCounter& counter = state<RateCounters>().byKind[kind];
+  const Detail detail = counter.add();
+  if (detail == Detail::None) {
+    ++counter.suppressed;
+  } else if (const int suppressed = std::exchange(counter.suppressed, 0); suppressed > 0) {
     const std::string name = kind.line == 0 ? kind.text : formatText("%s:%d", kind.text, kind.line);
-    write(Level::Warning, formatText("%d more lines came at once: %s", unheard, name));
+    write(Level::Warning, formatText("%d more lines were suppressed: %s", suppressed, name));
   }
-  return level == Level::Error ? room : std::min(room, Room::Text);
+  return level == Level::Error ? detail : std::min(detail, Detail::Text);
 }
 
-Room roomForReport(const Value& plrId, const Kind& kind) {
-  if (!plrId.isTrue()) return roomFor(Level::Error, kind);
-  auto& players = state<Crowds>().byPlayer;
-  if (players.size() >= kMostPlayers) players.clear();
-  if (players[textOf(plrId)].add() == Room::None) return Room::None;
-  return std::max(state<Crowds>().byKind[kind].add(), Room::Text);
+Detail limitReport(const Value& plrId, const Kind& kind) {
+  if (!plrId.isTrue()) return limit(Level::Error, kind);
+  auto& players = state<RateCounters>().byPlayer;
+  if (players.size() >= kMaxPlayers) players.clear();
+  if (players[textOf(plrId)].add() == Detail::None) return Detail::None;
+  return std::max(state<RateCounters>().byKind[kind].add(), Detail::Text);
 }
 
 void line(Level level, const Formatted& formatted) {
-  if (const Room room = roomFor(level, formatted.kind); room != Room::None) write(level, quote(formatted.text), room);
+  if (const Detail detail = limit(level, formatted.kind); detail != Detail::None)
+    write(level, sanitise(formatted.text), detail);
 }
 
-void write(Level level, std::string_view text, Room room) {
+void write(Level level, std::string_view text, Detail detail) {
   platform::Logger* logger = Layer::current().services().logger;
   if (logger == nullptr) return;
-  if (room == Room::CallStack)
+  if (detail == Detail::CallStack)
     logger->log(level, "SCRIPT", std::string(text) + "\n" + logger->callStack());
   else
     logger->log(level, "SCRIPT", text);

@@ -6,42 +6,42 @@
 
 #include <source_location>
 
-/// The layer's log lines, on the host logger's channel "SCRIPT". The texts that a line quotes may come from anybody:
-/// they stay on the line and are cut short. Of warnings and errors that come in crowds, some of every kind are written.
+/// The layer's log, on the host logger's channel "SCRIPT". Arguments are untrusted: line breaks are replaced and long
+/// texts truncated, which prevents log forging. Warnings and errors are rate-limited by kind.
 namespace kx::log {
 
 using Level = platform::Logger::Level;
 
-/// What the log has room for. In a crowd of errors few have their call stacks.
-enum class Room { None, Text, CallStack };
+/// How much of a line the rate limit lets through.
+enum class Detail { None, Text, CallStack };
 
-/// Writes a text of our own as it is, also one of many lines.
-void write(Level level, std::string_view text, Room room = Room::Text);
+/// Writes a trusted text unchanged; it can have several lines.
+void write(Level level, std::string_view text, Detail detail = Detail::Text);
 
-/// A text as a line quotes it.
-std::string quote(std::string_view text);
+/// Makes an untrusted text safe to log: one line, truncated.
+std::string sanitise(std::string_view text);
 template <class T>
 const T& asArgument(const T& argument) {
   return argument;
 }
 template <std::convertible_to<std::string_view> T>
 std::string asArgument(const T& argument) {
-  return quote(argument);
+  return sanitise(argument);
 }
 
-/// Lines of one format are of one kind, and so are those that one place in the code has formatted itself.
+/// What a line is counted by for the rate limit: its format, or the source location if the caller has formatted it.
 struct Kind {
-  const char* text;
-  std::uint_least32_t line = 0;  // the text is a file then
+  const char* text;              // the format, or the source file
+  std::uint_least32_t line = 0;  // in the source file
   friend bool operator==(const Kind&, const Kind&) = default;
 };
-/// For one more line of this kind.
-Room roomFor(Level level, const Kind& kind);
+/// Counts a line and returns how much of it to write.
+Detail limit(Level level, const Kind& kind);
 
 template <class... Args>
 void line(Level level, Format format, const Args&... args) {
-  if (const Room room = roomFor(level, {format.text().data()}); room != Room::None)
-    write(level, formatText(format, asArgument(args)...), room);
+  if (const Detail detail = limit(level, {format.text().data()}); detail != Detail::None)
+    write(level, formatText(format, asArgument(args)...), detail);
 }
 
 template <class... Args>
@@ -61,7 +61,7 @@ void must(Format format, const Args&... args) {
   line(Level::Must, format, args...);
 }
 
-/// A text that is formatted already, and where.
+/// A text that the caller has formatted, with the caller's source location.
 struct Formatted {
   Formatted(const std::same_as<std::string> auto& line, std::source_location from = std::source_location::current())
       : text(line), kind{from.file_name(), from.line()} {}
@@ -75,18 +75,18 @@ inline void warn(const Formatted& formatted) { line(Level::Warning, formatted); 
 inline void error(const Formatted& formatted) { line(Level::Error, formatted); }
 inline void must(const Formatted& formatted) { line(Level::Must, formatted); }
 
-/// An error line that the game server also reports to its own web service as a player's suspicious action. One player's
-/// crowd leaves the reports about all others their room.
-void report(const Value& plrId, const Value& plrName, const std::string& text, Room room);
-Room roomForReport(const Value& plrId, const Kind& kind);
+/// Logs an error and reports it to the game server's web service as a player's suspicious action. Reports are
+/// rate-limited by player, so that one player can't suppress those about others.
+void report(const Value& plrId, const Value& plrName, const std::string& text, Detail detail);
+Detail limitReport(const Value& plrId, const Kind& kind);
 inline void send(const Value& plrId, const Value& plrName, const Formatted& formatted) {
-  if (const Room room = roomForReport(plrId, formatted.kind); room != Room::None)
-    report(plrId, plrName, quote(formatted.text), room);
+  if (const Detail detail = limitReport(plrId, formatted.kind); detail != Detail::None)
+    report(plrId, plrName, sanitise(formatted.text), detail);
 }
 template <class... Args>
 void send(const Value& plrId, const Value& plrName, Format format, const Args&... args) {
-  if (const Room room = roomForReport(plrId, {format.text().data()}); room != Room::None)
-    report(plrId, plrName, formatText(format, asArgument(args)...), room);
+  if (const Detail detail = limitReport(plrId, {format.text().data()}); detail != Detail::None)
+    report(plrId, plrName, formatText(format, asArgument(args)...), detail);
 }
 
 }  // namespace kx::log

@@ -86,11 +86,15 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
 }
 
 /// A hit deals three times the attack at most. So that all that is learned counts, a better kung fu brings a smaller
-/// share of its power into a hit.
+/// share of its power into a hit. And so that no slot is better left empty, each further kung fu that strikes adds a
+/// quarter to what all of them bring.
 void CFightObject::takePower() {
-  constexpr std::array kShares{0.6, 0.48, 0.37, 0.27, 0.19, 0.135};  // by quality
+  constexpr std::array kShares{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality, of one that strikes alone
+  const auto strikers = std::ranges::count_if(
+      mKongfu, [](const auto& kongfu) { return kongfu->isActive && strikes(kongfu->attrType); });
   for (auto& kongfu : mKongfu)
-    kongfu->damage = std::floor(kongfu->damage * kShares[code(settings::Kongfu[kongfu->typeId].quality) - 1]);
+    kongfu->damage = std::floor(kongfu->damage * kShares[code(settings::Kongfu[kongfu->typeId].quality) - 1] *
+                                static_cast<double>(strikers + 3) / 4);
 }
 
 /// The sum of an acupoint effect. Nothing for keys that no effect has, and for the kinds that the kung fu and the

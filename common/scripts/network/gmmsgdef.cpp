@@ -5,11 +5,11 @@
 namespace kx::gmmsgdef {
 
 constexpr char kOperators[] = R"(
-// limit: by right, whether the operator has it.
+// limit: the operator's permissions.
 GM_CS_Login {account: text, pw: text}
 GM_SC_LoginRet {result, limit: [boolean]}
 
-// pw: always empty. A stored password never leaves the server.
+// pw: always empty, because stored passwords never leave the server.
 GM_CS_GetGMList {}
 GM_SC_GetGMListRet {result, data: [{_id: text, account: text, pw: text, limit: [boolean]}]}
 
@@ -17,10 +17,10 @@ GM_CS_AddGM {account: text, pw: text, limit: [boolean]}
 GM_CS_SetGMLimit {_id: text, account: text, pw: text, limit: [boolean]}
 GM_CS_ChangeGM_PW {account: text, pw: text}
 GM_CS_DeleteGM {account: text}
-// Answers these four.
+// The response to the four requests above.
 GM_SC_CommonRet {result}
 
-// A message without a name is nothing but an empty record.
+// A message without a name has an empty record.
 "" {}
 )";
 
@@ -28,7 +28,7 @@ constexpr char kServer[] = R"(
 GM_CS_CloseServer
 GM_SC_Heart [{count, num}]
 
-// ipInfo, accountInfo: who is let in while the server is closed to the others.
+// ipInfo, accountInfo: those who can log in while the server is closed.
 GM_CS_EnterIpGet
 GM_SC_EnterIpGetRet {isOpen: boolean, openServerTime, closeServerTime, ipInfo: any, accountInfo: any}
 GM_CS_EnterIpSetOpen boolean
@@ -43,7 +43,7 @@ GM_CS_EnterIpDelIp text
 GM_CS_EnterIpDelAccount text
 GM_SC_EnterIDelRet {result}
 
-// Whether accounts and characters may be created, and from when on. isServerSdk: logins through the channels are open.
+// Whether accounts and characters can be created, and since when. isServerSdk: logins through the channels are open.
 GM_CS_GeOpenConfig
 GM_SC_GeOpenConfig {
   canCreateAccount: boolean, canAccountTime, canCreatePlayer: boolean, canPlayerTime, isServerSdk: boolean
@@ -53,11 +53,11 @@ GM_CS_OpenCreatePlr boolean
 GM_CS_SetOpenAccTimee number
 GM_CS_SetOpenPlrTime number
 
-// Accounts for tests.
+// Creates test accounts.
 GM_CS_ReadyAccount {num}
 GM_SC_ReadyAccountRet [{account: text, pw: text}]
 
-// From startTime on, so many times, every so many seconds.
+// An announcement: `times` times from startTime on, every `sec` seconds.
 GM_CS_Broad {msg: text, startTime, times, sec}
 GM_CS_BroadRet ResultAnswer
 GM_CS_GetNoticeInfo
@@ -95,13 +95,13 @@ GM_CS_VipCharge {plrId, plrName: text, val}
 GM_SC_ChangeUserRet {result}
 GM_CS_AddItem {plrId, plrName: text, typeId: ItemId, num}
 GM_SC_AddItemRet ResultAnswer
-// To one player, or to all whom cond selects.
+// To one player, or to all who match cond.
 GM_CS_SendMail {plrId, plrName: text, msg: text, money, rmb, items: [number], cond: [[number]]}
 GM_SC_SendMailRet ResultAnswer
 )";
 
 constexpr char kGiftsAndLogs[] = R"(
-// limit: what the player must fulfil; a field that ends in Cdt says how the value before it is compared.
+// limit: the conditions for the player; a field that ends in Cdt is the comparison operator for the value before it.
 GiftBag = {
   giftBagName: text, giftBagType, startTime, endTime, xingYuan, yinBi, items: [number],
   limit: {
@@ -115,7 +115,7 @@ GM_CS_GetGfitInfoByIdRet {
   flag, allGift: [{_id, firstId: text, keyNum, giftInfo: GiftBag, useInfo: [[{cdKey: text, getGiftBagTime}]]}]
 }
 
-// val: the change; now: the value after it.
+// val: the change; now: the new value.
 GM_CS_GetGMLog {plrId, plrName: text, startTime, endTime, cond1, cond2}
 GM_SC_GetGMLogRet {
   result, data: [{id, name: text, time, type, reason, val, now, changeId, changeName: text, itemName: text}]

@@ -2,15 +2,15 @@
 
 #include "network/msgtemplate.hpp"
 
-/// The messages between client and server: msgdefine/ has a file for each feature, written as msgtemplate.hpp says.
+/// The messages between client and server. msgdefine/ has a file per feature, in the format of msgtemplate.hpp.
 ///
-/// A name is its message's only identifier, letter for letter, whatever its spelling. `CS_` goes to the server and
-/// `SC_` to the client, and `Ret` marks an answer.
+/// Peers identify a message by its name, so names keep their misspellings. `CS_` goes to the server, `SC_` to the
+/// client; `Ret` marks a response.
 ///
-/// Some words mean the same everywhere: `result` is a code of `OpResult`, `class` and `menpaiId` a sect, `fight` the
-/// fighting power, `altarBuff` whether each altar's buff is held. A time is in seconds since the epoch. What another
-/// number stands for is its type, unless its name says it; the types are in msgdefine/shared.hpp. A kind or a state
-/// without one is the host's own.
+/// Some fields mean the same everywhere: `result` is a code of `OpResult`, `class` and `menpaiId` a sect, `fight` the
+/// fighting power, `altarBuff` whether the player holds the buff of each altar. Times are in seconds since the epoch.
+/// Other numbers have a type from msgdefine/shared.hpp, unless their name explains them. Kinds and states without a
+/// type are defined by the host.
 namespace kx::msgdefine {
 
 const msgtemplate::Templates& templates();

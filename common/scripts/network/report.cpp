@@ -5,8 +5,8 @@
 
 namespace kx::log {
 
-void report(const Value& plrId, const Value& plrName, const std::string& text, Room room) {
-  write(Level::Error, text, room);
+void report(const Value& plrId, const Value& plrName, const std::string& text, Detail detail) {
+  write(Level::Error, text, detail);
   const Services& services = Layer::current().services();
   if (services.logger == nullptr || !services.webAddress || !plrId.isTrue()) return;
   const std::string message = text + "\n" + services.logger->callStack();

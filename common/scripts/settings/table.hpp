@@ -30,9 +30,9 @@
 /// `makeFrom`, and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes
 /// are looked for there.
 ///
-/// A number in a row is 0 or more, and what a row costs, or is divided by, a `Positive`. The fields that can be negative
-/// stand in the row type's list `kSigned`. Those that no row can leave out, stand in `kNeeded`: they have another value
-/// than their usual one. A row can also write a usual -1 out.
+/// A number in a row is 0 or more; a price, or what is divided by, is a `Positive`. The fields that can be negative
+/// stand in the row type's list `kSigned`. Those that no row can leave out stand in `kNeeded`: they have another value
+/// than their usual one. A usual -1 can also be written in the row.
 ///
 /// Where each row needs the one before it, such as levels, the row type says how they count: a lost line stops the
 /// start.
@@ -42,8 +42,8 @@
 /// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
 /// `complete` says how many values it gets (`settings/places.hpp`).
 ///
-/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. 0 and
-/// -1 stand for none only in a field that can do without: neither in lists nor in `kNeeded`.
+/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. 0
+/// and -1 stand for none only in a field that can do without, so neither in lists nor in what `kNeeded` names.
 /// Where only some rows name others (parameters of scripts), the row type lists them in `eachName`.
 ///
 /// A row is found by its `id`, or by the fields that its table names:

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Logging in, creating a character, leaving; and what belongs to no feature.
+/// Login, creating a character, logout, and general messages.
 namespace kx::msgdefine {
 
 constexpr char kAccount[] = R"(
@@ -8,7 +8,7 @@ Login {
   userName: text, password: text, serverId, channel: ChannelType, platform: Platform,
   udid: text, manu: text, model: text, sys: text, ver: text
 }
-// password: only a credential that the server has just made, never one that it keeps.
+// password: a newly generated one for CS_ReConnect, never a stored one.
 LoginRet ResultAnswer + {accountId, userName: text, password: text}
 
 // After a lost connection.
@@ -18,15 +18,15 @@ SC_ReConnectRet {result}
 CheckName text
 CheckNameRet ResultAnswer
 
-// isCreate: a step of the character's creation, for the server's records.
+// isCreate: the step of creating a character that the player has reached, for statistics.
 CS_RecordCreate {isCreate}
 
-// LoginPlayerRet answers both, when the character is created or loaded.
+// Both are answered with LoginPlayerRet once the character is created or loaded.
 CreatePlayer {playerName: text, class, sex, serverId, channel: ChannelType, platform: Platform, udid: text}
 CS_RequestPlayer {serverId, channel: ChannelType, platform: Platform, udid: text}
 LoginPlayerRet ResultAnswer
 
-// The client is to load its player again.
+// Tells the client to reload its player.
 SC_ReLoadPlayer
 
 LeaveGame
@@ -35,7 +35,7 @@ LeaveGameRet ResultAnswer + {tip: [text]}
 CS_GetServerTime
 SC_RecvServerTime number
 
-// The result of an operation that has no answer of its own.
+// The response to operations without their own.
 OpResult ResultAnswer
 
 // A reserved name.

@@ -4,8 +4,8 @@
 namespace kx::msgdefine {
 
 constexpr char kArena[] = R"(
-// The arena: the server looks for an opponent. arenaType: 1 is played for silver, 2 for premium currency; matchType:
-// whether the opponent is a player or an NPC.
+// The arena: the server finds an opponent. arenaType: 1 for silver, 2 for premium currency; matchType: whether the
+// opponent is a player or an NPC.
 CS_ArenaBegin {arenaType}
 SC_ArenaRet ResultAnswer + {matchType, id, name: text, sex}
 CS_CancelArena {arenaType}
@@ -19,12 +19,12 @@ SC_RefMenPaiFightRet {result, info: [{id: PlayerId, name: text, class, sex, figh
 CS_GetMenPaiFightRank
 SC_GetMenPaiFightRankRet {result, info: [[{id: PlayerId, name: text, lv, fight, type}]]}
 
-// Ends the wait before the next duel, and buys the day's duels anew.
+// Skip the waiting time before the next duel, and reset the daily number of duels.
 CS_ResetMenPaiFightTime
 SC_ResetMenPaiFightTimeRet ResultAnswer
 CS_ResetMenpaiFightCount
 
-// rmb: what the new best standing paid.
+// rmb: the reward for the new highest rank.
 SC_MenPaiFightHighestRankRet {result, info: {highestRank, oldHighestRank, rmb}}
 SC_MenPaiFightDrop {result}
 SC_MenPaiFightPrice {result}
@@ -32,13 +32,13 @@ CS_GetMenPaiFightPrice
 SC_GetMenPaiFightPriceRet {result, rank, price: PriceBlock(prestige, rmb)}
 
 
-// The tournament of the sects' best. topOne: the champion.
+// The tournament of the sects' best players. topOne: the champion.
 CS_GetTopFightStart
 SC_GetTopFightStartRet {
   isStart: boolean, time, topOne: PlayerBrief(id, name, class, sex, fight, altarBuff) + {type}
 }
 
-// For each round the version that the client holds. stateInfo: by round, and in it by match; roundInfo: the pairings.
+// version: of the round's data that the client has. stateInfo: by round, its info by match; roundInfo: the pairings.
 CS_GetTopFightInfo [{round, version}]
 Contestant = {id: PlayerId, name: text, class, type}
 SC_UpdateTopFightInfoRet ResultAnswer + {
@@ -57,7 +57,7 @@ CS_TopFightViewPlr {plrId}
 SC_TopFightViewPlrRet ResultAnswer
 
 
-// The point arena. Counts are today's.
+// The point arena. Counts are for today.
 CS_GetArenaPointInfo
 SC_GetArenaPointInfoRet ResultAnswer + {
   rank, lastRank, dayCount, buyCount, helpCount, refCount, time, fightInfo: any, fightRecord: any
@@ -69,7 +69,7 @@ SC_AddArenaPointCountRet ResultAnswer
 CS_RefArenaPointPlr
 SC_RefArenaPointPlrRet ResultAnswer
 
-// plrIdx: the opponent's place in the list.
+// plrIdx: the opponent's position on the list.
 CS_ArenaPointFight {id: PlayerId, plrIdx, rank, priceType: ArenaPointPrizeType}
 SC_ArenaPointFightRet ResultAnswer
 CS_ArenaPointFriend {friendId: PlayerId, id: PlayerId, plrIdx, rank, priceType: ArenaPointPrizeType}

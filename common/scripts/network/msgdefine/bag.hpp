@@ -4,8 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kBag[] = R"(
-// One occupied slot. typeId: an `ItemId`, or in the kung-fu bag a `KongfuId`; slotIndex: of what is worn, its
-// `EquipPoint`.
+// One slot. typeId: an `ItemId`, or in the kung-fu bag a `KongfuId`; slotIndex: for worn equipment, its `EquipPoint`.
 BagEntry = {
   id, typeId, count, slotIndex, isNew: boolean, isLock: boolean, lv, exp,
   // Equipment: base and extra attributes.
@@ -17,7 +16,7 @@ BagEntry = {
 // By `BagType`, then by slot.
 SC_SyncItemInfo [[BagEntry]]
 
-// index: the slot; args: what the item's script wants besides; desIdx: where a needle goes.
+// index: the slot; args: further arguments of the item's script; desIdx: the acupoint for a needle.
 CS_UseItem {bagType: BagType, index, count, args: any, desIdx: AcupointId}
 // useType: the item's script; kongfuId: the kung fu learnt; addHeroList: the heroes gained.
 SC_UseItemRet ResultAnswer + {
@@ -32,20 +31,20 @@ SC_SellItemsRet {money}
 CS_ExpandBag
 SC_ExpandBagRet ResultAnswer
 
-// Into learning points, and into golden-copy points.
+// Convert items into learning points, and into golden-copy points.
 CS_ResolveItem [ItemSlot]
 SC_ResolveItemRet ResultAnswer + {getNum, point}
 CS_GoldenCopiesResolveItem [ItemSlot]
 SC_GoldenCopiesResolveItemRet ResultAnswer + {point}
 
-// Fragments into what they make, needles into the next quality.
+// Compose items from fragments, and needles of the next quality; cast needles from shards.
 CS_Compose [ItemSlot]
 SC_ComposeRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
 CS_Casting {classId: ItemType, count}
 SC_CastingRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
 
-// Each idx is a slot of the bag before it. equips: by slot of the item bag, whether it is consumed; attrIdx: the place
-// among the extra attributes.
+// idx is a slot of bagType. equips: by slot of the item bag, whether it is consumed; attrIdx: the position among the
+// extra attributes.
 CS_ForgeEquip {bagType: BagType, idx, equips: [boolean]}
 SC_ForgeEquipRet ResultAnswer
 CS_InheritEquip {srcBagType: BagType, srcIdx, descBagType: BagType, descIdx}

@@ -10,8 +10,8 @@ objInfo = {
   kongfuList: [{typeId: KongfuId, lv, breakTimes, breakSlots: [boolean], skillLv, powerLv, isBuffUp: boolean, damage}]
 }
 
-// The effect of a skill. idx: the side that it falls on; changeAttr, changeAttrElse: by `PlayerFightAttr`, the changes
-// on that side and on the other.
+// The effect of a skill. idx: the affected side; changeAttr, changeAttrElse: the changes by `PlayerFightAttr`, of that
+// side and of the other.
 SkillEffectRecord = {
   idx: ObjType, id, typeId: SkillId, lv, rounds, actionType: SkillState, buffEffect,
   changeAttr: [number], changeAttrElse: [number]
@@ -21,8 +21,8 @@ skillInfo = [SkillEffectRecord]
 // A hit. damage: the change of the target's HP; sign: by `FightValType`.
 Hit = {damage, sign: [boolean], onceSkill: skillInfo, doSkill: skillInfo}
 
-// One action. ready: who acts, when (in milliseconds), and both sides by `ObjType`.
-// beforeDie: the battle ended before any hit. A list without entries may be missing.
+// One action. ready: who acts, when (in milliseconds), and both sides by `ObjType`. beforeDie: the battle ended before
+// any hit. Empty lists can be missing.
 RoundReport = {
   ready: {idx: ObjType, time, objs: [{speed, value, hp, hpSpeed, mp, mpSpeed, effectSkill: skillInfo}]},
   beforeSkill: skillInfo,
@@ -33,8 +33,8 @@ RoundReport = {
 }
 FightReport = {attkInfo: objInfo, defInfo: objInfo, fightInfo: [RoundReport]}
 
-// type: a `MapType`, or 3 for the tower. It says whether id leads to `Chapter`, `Copies` or `DengfengtowerCopies`.
-// despairId: the activity of a daily copy; a trial hall has none.
+// type: a `MapType`, or 3 for the tower. It determines whether id is a row of `Chapter`, `Copies` or
+// `DengfengtowerCopies`. despairId: the activity of a daily copy; missing for trial halls.
 CS_StartChapter {id, type, despairId: DailyActivityId}
 // chapterId: the id of the request; fightIdx: the stored report.
 SC_StartChapterRet ResultAnswer + {
@@ -44,16 +44,16 @@ SC_StartChapterRet ResultAnswer + {
 }
 CS_SetAutoFight [boolean]
 
-// type: the choice, of those that `Sweep` has for the level's difficulty.
+// type: the option of `Sweep` for the level's difficulty.
 CS_Sweep {id: ChapterId, type}
 SC_SweepRet ResultAnswer + {chapterId, price: PriceBlock(money, point, rmb, yueliExp, item, getItem)}
 
 CS_GetShareFight {shareId, fightIdx}
 CS_ShareFight {fightIdx}
-// fightType: the kind of battle, by which `ShareFightReport::Share` goes.
+// fightType: the kind of battle, as in `ShareFightReport::Share`.
 SC_ShareFightRet ResultAnswer + {fightType}
 
-// More runs for today: of a level, of a daily copy, of a sect's trial hall.
+// Buy more runs for today: of a level, a daily copy, a sect's trial hall.
 CS_ResetDiffPassCount {id: ChapterId}
 CS_BuyDespairCount {despairId: DailyActivityId, count}
 SC_BuyDespairCountRet ResultAnswer

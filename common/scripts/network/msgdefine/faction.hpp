@@ -31,7 +31,7 @@ SC_AgreeInvitedFactionRet ResultAnswer
 CS_RefuseInvitedFaction {factionId}
 SC_RefuseInvitedFactionRet ResultAnswer
 
-// The player's own membership. typeId: his position; dayMoney, dayRmb: donated on the day of dayTime.
+// The player's own membership. typeId: his rank; dayMoney, dayRmb: donations on the day of dayTime.
 CS_GetPlrFactionInfo
 SC_GetPlrFactionInfoRet {
   result,

@@ -1,12 +1,12 @@
 #pragma once
 
-/// The faction's trade run: a team travels from market to market, and may plunder others.
+/// The faction's trade run: a team travels from market to market, and can plunder other teams.
 namespace kx::msgdefine {
 
 constexpr char kFactionBusiness[] = R"(
-// Goods of a market, or carried.
+// Goods on sale, or carried by a player.
 Goods = {typeId: ItemId, count, buyPrice, sellPrice}
-// A team that can be met.
+// A team that can be attacked.
 OtherTeam = {teamId, name: text, fight}
 
 // count: the size of the team.
@@ -18,8 +18,8 @@ CS_LeaveFactionRunBusinessRet {}
 CS_SweepRunBusiness {}
 SC_SweepRunBusinessRet {result}
 
-// The player's own team. pos: the stop, of `FactionRunBusiness::factionMarket`; decision: what its members still have
-// to decide.
+// The player's own team. pos: the current stop in `FactionRunBusiness::factionMarket`; decision: the pending decision
+// of its members.
 SC_SyncFactionRunBusinessInfo {
   teamInfo: {
     teamId, count, factionId, factionName: text, factionLv,

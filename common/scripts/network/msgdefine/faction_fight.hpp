@@ -4,9 +4,9 @@
 namespace kx::msgdefine {
 
 constexpr char kFactionFight[] = R"(
-// altarType: the altar, 1 to 3; isInit: the view has just been opened. conKill: kills in a row; isRobot: fights by
-// itself; nerveExp: the inspiration, which is bought with silver (moneyCount) and premium currency (rmbCount;
-// rmbPlrCount for the player alone).
+// altarType: the altar, 1 to 3; isInit: the view has just been opened. conKill: kills in a row; isRobot: the player
+// fights automatically; nerveExp: inspiration, which is bought with silver (moneyCount times) and premium currency
+// (rmbCount times, rmbPlrCount times for the player alone).
 CS_GetFactionFightInfo {altarType, isInit: boolean}
 SC_GetFactionFightInfoRet {
   result, altarType, factionId, fightState, teamRank, conKill, deathCount, deathBuyCount, deathTime,
@@ -34,7 +34,7 @@ CS_JoinFactionFight {altarType, isJoin: boolean}
 SC_JoinFactionFightRet ResultAnswer + {altarType, isJoin: boolean, fightState}
 CS_JoinTransfer {altarType, transferIdx}
 SC_JoinTransferRet {result, teamRank}
-// isPlr: for the player alone; isRmb: with premium currency, or else with silver.
+// isPlr: for the player alone; isRmb: with premium currency instead of silver.
 CS_FactionFightNerve {isPlr: boolean, isRmb: boolean}
 SC_FactionFightNerveRet ResultAnswer + {isPlr: boolean, isRmb: boolean, nerveExp, factionPoint}
 CS_SetFactionFightAuto
@@ -42,7 +42,7 @@ SC_SetFactionFightAutoRet ResultAnswer
 CS_FactionFightReset
 SC_FactionFightResetRet ResultAnswer
 
-// The running battle at an altar. rateHp, rateMp: the fractions that a fighter has left.
+// The current battle at an altar. rateHp, rateMp: a fighter's remaining fractions.
 SC_FactionFightInfoRet {
   result,
   fightInfo: {

@@ -1,15 +1,15 @@
 #pragma once
 
-/// The heroes that a player has gained: their help, sharing them, drinking with them.
+/// A player's heroes: getting their help, sharing them, drinking with them.
 namespace kx::msgdefine {
 
 constexpr char kHero[] = R"(
-// Throughout, id is the player's entry of a hero.
+// In all messages, id is the hero's entry in the player's list.
 CS_HeroHelp {id}
 SC_HeroHelpRet ResultAnswer
 CS_HeroShare {id}
 SC_HeroShareRet ResultAnswer
-// Ends the wait before the next help.
+// Skips the waiting time before the next help.
 CS_HeroHelpTime
 SC_HeroHelpTimeRet ResultAnswer
 
@@ -21,7 +21,7 @@ SC_HeroDrinkRet ResultAnswer + {
 // The heroes that a player can lend.
 CS_GetHeroHelpList {plrId}
 SC_GetHeroHelpListRet ResultAnswer + {plrId, heroHelpInfo: [{id, heroId: HeroId, addHeroType, passTime}]}
-// By player, who can still help.
+// By player, whether he can still help.
 CS_CheakPlrHelp [boolean]
 SC_CheakPlrHelpRet ResultAnswer + {helpList: [boolean]}
 )";

@@ -10,7 +10,7 @@ SC_UseWuxueRet ResultAnswer
 CS_SetUseKongfu [KongfuSlot]
 SC_SetUseKongfuRet ResultAnswer
 
-// type: 1 for a level, 2 for as many as can be had.
+// type: 1 for one level, 2 for as many as the player can afford.
 CS_AddKongfuLv {index: KongfuSlot, type}
 SC_AddKongfuLvRet ResultAnswer
 CS_ResetKongfuLv {index: KongfuSlot, type}
@@ -18,7 +18,7 @@ SC_ResetKongfuLvRet ResultAnswer
 CS_KongfuPowerLv {idx: KongfuSlot}
 SC_KongfuPowerLvRet ResultAnswer
 
-// slotIdx: the break slot that takes its break item.
+// slotIdx: the break slot to fill with its item.
 CS_WuXueBreachItem {kongfuIdx: KongfuSlot, slotIdx}
 SC_WuXueBreachItemRet ResultAnswer
 CS_WuXueBreach {index: KongfuSlot}
@@ -26,14 +26,14 @@ SC_WuXueBreachRet ResultAnswer
 CS_WuXueComprehend {index: KongfuSlot}
 SC_WuXueComprehendRet ResultAnswer
 
-// sType: 1 for one draw, 2 for ten. What is drawn are books.
+// Draws books. sType: 1 for one draw, 2 for ten.
 CS_SummonKongfu {kType: SummonTypeId, sType}
 SC_SummoKongfuRet ResultAnswer + {kongfu: [{id: ItemId, num}]}
-// index: the place on the sect's list, `MenPaiKongfu`.
+// index: the position on the sect's list in `MenPaiKongfu`.
 CS_UseMenPaiKongfu {class, index}
 SC_UseMenPaiKongfuRet ResultAnswer + {kongfuId}
 
-// Comments on a kung fu. version: the list that the client holds; criDay: what the player wrote today.
+// Comments on a kung fu. version: of the list that the client has; criDay: the player's comments today.
 CS_GetCritiqueList {kongfuId, version}
 SC_GetCritiqueListRet ResultAnswer + {
   kongfuId, version, criDay: {count, time},

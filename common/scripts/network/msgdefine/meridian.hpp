@@ -9,10 +9,10 @@ CS_SyncMeridian
 SC_SyncMeridian [[{typeId: ItemId, value}]]
 CS_StartMeridian {id: MeridianId}
 SC_StartMeridianRet ResultAnswer + {id: MeridianId}
-// OpResult tells in its info which acupoint will be open, and when.
+// The response is OpResult; its info is the acupoint and the time when it will be open.
 CS_OpenAcupoint {id: AcupointId}
 
-// Others help to open an acupoint sooner. allTime: the whole time that it takes.
+// Others can help to open an acupoint sooner. allTime: the total duration.
 HelpRequest = {
   id, acuId: AcupointId, hType, time, allTime, endState, plrId, plrName: text, sex, lv,
   helpInfo: [{plrId, name: text, class, sex, lv, vip, isOnline: boolean, time, isThanks: boolean}]
@@ -21,12 +21,12 @@ CS_AskRequest
 SC_RequestAcupointInfo [HelpRequest]
 SC_UpdateAcupointInfo [HelpRequest]
 
-// isEnd: the request ends.
+// isEnd: ends the request instead of starting it.
 CS_RequestAcupoint {id: AcupointId, isEnd: boolean}
 SC_RequestAcupointRet ResultAnswer
 CS_StopHelp
 SC_StopHelpRet ResultAnswer
-// id: the request; idx: the place in its helpInfo.
+// id: the request; idx: the position in its helpInfo.
 CS_HelpAcupoint {id}
 SC_HelpAcupointRet ResultAnswer
 CS_AskSelfHelpInfo
@@ -34,7 +34,7 @@ SC_AnswerHelpInfo {id, oprTime, plrName: text}
 CS_ThankSomebody {idx}
 SC_ThankSomebodyRet ResultAnswer
 
-// A help arrived; an opening ended; an acupoint changed; somebody else can be helped.
+// Notifications: help has arrived; an acupoint is open; an acupoint has changed; another player needs help.
 SC_AcuHelpSign
 SC_AcuEndSign
 SC_AcuStateSign

@@ -14,7 +14,7 @@ CS_GetMineInfo
 SC_GetMineInfoRet ResultAnswer + {
   mineInfo: {mineClass, mineType: MineFightType, mineCount, time, changeTime}, fightInfo: [MineFight + {mineId, type}]
 }
-// class: the grade. For each mine its occupants.
+// class: the grade. mineInfo: the occupants by mine.
 CS_GetAllMineInfo {class}
 SC_GetAllMineInfoRet ResultAnswer + {mineInfo: [[{plrId, name: text, class, sex, fight, time}]]}
 
@@ -28,7 +28,7 @@ CS_GetMineFightInfo
 SC_GetMineFightInfoRet ResultAnswer + {fightInfo: [MineFight]}
 CS_GetMineFight {fightId, type}
 SC_GetMineFightRet ResultAnswer
-// In all, and by opponent.
+// The totals, and by opponent.
 CS_GetMineKillRecord
 SC_GetMineKillRecordRet {result, info: {win, lose, class: [{plrId, name: text, count, win, lose}]}}
 )";

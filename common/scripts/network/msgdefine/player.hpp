@@ -1,6 +1,6 @@
 #pragma once
 
-/// The player's record, and what belongs to the player alone: practice, titles, guides.
+/// The player's record, practice, titles and guides.
 namespace kx::msgdefine {
 
 constexpr char kPlayer[] = R"(
@@ -26,14 +26,13 @@ SC_SyncPlayerInfo {
   // Bought today.
   buyEnergyCount, buyMoneyCount, buyPointCount, buyRunBusinessCount,
 
-  // vipPayGive: the days of the monthly and the permanent gift, and numbered counts; vipPackInfo: by pack of
-  // `VipPack`.
+  // vipPayGive: the days of the monthly and the permanent gift, and numbered counts; vipPackInfo: by pack in `VipPack`.
   vip, vipPayRmb, vipPayCount, vip0ChatCount, vip0ChatTime,
   vipHeapPayDate, vipHeapPayRmb, vipMonthGiveDate,
   vipPayGive: {vipMonthGiveDate, vipForeverGiveDate, [number]}, vipPackInfo: [boolean],
   vipGiftInfo: {closeTime, priceList: [boolean]},
 
-  // Rewards: by step, whether it is claimed. tasks: in the order of `DailyTasks`.
+  // Rewards: whether each step has been claimed. tasks: in the order of `DailyTasks`.
   signInfo: [number], recordRetroactive, loginPrize, loginPrizeTime, firstRmb: boolean,
   eat: {time, lunch: boolean, dinner: boolean},
   fightGift: [boolean], lvGift: [boolean], heapRmbGift: [boolean],
@@ -51,7 +50,7 @@ SC_SyncPlayerInfo {
   // record: the counters, by `TitleType`; activation: by title.
   titleInfo: {useId: TitleId, record: [number], activation: [[number]]},
 
-  // yueli: by sect; role: whether the player is shown as its guest.
+  // yueli: by sect; role: whether the player is shown as a guest of the sect.
   studyTour: {
     class, role: boolean, breakTime,
     yueli: [{lv, exp, finish: boolean, count, buyCount, time}]
@@ -63,7 +62,7 @@ SC_SyncPlayerInfo {
   heroHelpInfo: {time, freeCount, freeTime, helpList: [boolean]}
 }
 
-// type, from, isAacross and rankInfo say where the view was opened, and come back in the answer.
+// type, from, isAacross and rankInfo identify where the view was opened; the response repeats them.
 CS_ViewOtherRole {id: PlayerId, type, from, isAacross: boolean, isHelp: boolean, kongfuUseType, rankInfo: any}
 SC_ViewOtherRoleRet {
   type, from, isAacross: boolean, rankInfo: any,
@@ -77,7 +76,7 @@ SC_ViewOtherRoleRet {
   }
 }
 
-// isMoney: paid with silver, or else with premium currency. cri: the multiple of the experience gained.
+// isMoney: with silver instead of premium currency. cri: the multiplier of the experience.
 CS_UpPractice {upType: KongfuAttrType, isMoney: boolean}
 SC_UpPracticeRet {result, isMoney: boolean, exp, cri}
 

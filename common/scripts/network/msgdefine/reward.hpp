@@ -1,26 +1,26 @@
 #pragma once
 
-/// Daily and one-time rewards, and the activities that pay them.
+/// Daily and one-time rewards, and activities.
 namespace kx::msgdefine {
 
 constexpr char kReward[] = R"(
 CS_Sign
 SC_SignRet ResultAnswer + {istrue: boolean}
-// Sign-ins that were missed.
+// Makes up for missed sign-ins.
 CS_Retroactive {count}
 SC_RetroactiveItemRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}
 
-// loginPrize: the place in `LoginPrize`.
+// loginPrize: the position in `LoginPrize`.
 CS_LoginPrize {loginPrize}
 SC_LoginPrizeRet {result, price: PriceBlock(getItem)}
 
-// idx: the task's place in `DailyTasks::tasks`, the chest's in `DailyTasks::prize`.
+// idx: the position in `DailyTasks::tasks`, or for a chest in `DailyTasks::prize`.
 CS_GetDailyTasks {idx}
 SC_GetDailyTasksRet ResultAnswer + {idx}
 CS_GetDailyTasksChest {idx}
 SC_GetDailyTasksChestRet ResultAnswer + {price: PriceBlock(money, point, rmb, yueliExp, item, getItem)}
 
-// type: 1 for lunch, 2 for dinner; timeType: the meal fell into its time.
+// type: 1 for lunch, 2 for dinner; timeType: whether the player ate at mealtime.
 CS_Eat {type}
 SC_EatRet ResultAnswer + {type, timeType: boolean}
 
@@ -33,11 +33,11 @@ SC_GetLvGiftRet ResultAnswer + {price: PriceBlock(money, point, rmb, item, getIt
 CS_GetGiftBagByCdKey {cdKey: text}
 SC_GetGiftBagByCdKeyRet {cdKey: text, result}
 
-// One entry for each running activity, of a form of its own.
+// One entry per running activity, each in its own format.
 CS_GetActivityInfo
 SC_GetActivityInfoRet [any]
 
-// Spending points are exchanged for a reward, or buy a draw.
+// Points for spending can be exchanged for rewards or draws.
 CS_GetHeapConExcInfo
 SC_GetHeapConExcInfoRet {result, info: {openTime, closeTime, priceList: [number]}}
 CS_HeapConExchangeInfo {index, count}

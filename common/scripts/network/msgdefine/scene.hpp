@@ -6,14 +6,14 @@ namespace kx::msgdefine {
 constexpr char kScene[] = R"(
 CS_ChoiceSceneMap {sceneId}
 
-// oneId: the event, of `EventOneCL`; twoId: what came of it, of `EventTwoCL`; monsterId: of `MonsterCL`; npcId: the
-// hero of a visit. sell: how many of an item were sold.
+// oneId: the event, in `EventOneCL`; twoId: its outcome, in `EventTwoCL`; monsterId: the opponent, in `MonsterCL`, or
+// else npcId: the hero. sell: how many of an item were sold.
 SC_SceneEventInfo {
   oneId, twoId, monsterId, npcId: HeroId,
   price: PriceBlock(money, point, rmb, yueliExp) + {item: [PriceItemEntry + {sell}]}
 }
 
-// What the scene yielded while the player was away.
+// The sum of the events while the player was away.
 SC_SceneEventInfoLeave {
   leaveTime, money, point, rmb, yueliExp, item: [PriceItemEntry + {sell}], hero: [HeroId]
 }
@@ -25,7 +25,7 @@ SC_EventOnceRet ResultAnswer + {leaveTime, money, point, rmb, item: [PriceItemEn
 CS_Drama {idx: DramaId}
 SC_DramaRet {result}
 
-// version: what the client holds.
+// version: of the data that the client has.
 CS_QuerySpecialInfo {version}
 SC_QuerySpecialInfoRet {version, info: [[number]]}
 )";

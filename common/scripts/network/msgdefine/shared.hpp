@@ -1,10 +1,10 @@
 #pragma once
 
-/// What several features share.
+/// Definitions that several features share.
 namespace kx::msgdefine {
 
 constexpr char kShared[] = R"(
-// What a number stands for. Codes, by the names of their enumerations in consts/egame.hpp:
+// Types of numbers. Codes have the names of their enumerations in consts/egame.hpp:
 ArenaPointPrizeType = number
 BagType = number
 ChannelType = number
@@ -20,7 +20,7 @@ Quality = number
 ShopType = number
 SkillState = number
 
-// Ids of rows, by the names of their tables:
+// Ids of rows have the names of their tables:
 AcupointId = number
 ChapterId = number
 DailyActivityId = number
@@ -35,26 +35,26 @@ SkillId = number
 SummonTypeId = number
 TitleId = number
 
-// And others: heroes are those of `EventNpc`, and slots those of a bag.
+// Others: heroes of `EventNpc`, slots of a bag, and players.
 HeroId = number
 ItemSlot = number
 KongfuSlot = number
 PlayerId = number
 
-// The standard answer: a code of `OpResult`, and the values that fill its text, in order.
+// The standard response: a code of `OpResult`, and the values for the placeholders in its text.
 ResultAnswer = {result, info: any}
 
-// What a reward paid: each answer names the fields that it may carry. `item` goes by item id, `getItem` by bag slot.
+// A reward that was paid. Each response lists the fields that it can contain. item: by item id; getItem: by bag slot.
 PriceItemEntry = {get, noGet}
 PriceBlock = {
   money, point, rmb, yueliExp, yueli, prestige, energy,
   item: [PriceItemEntry], getItem: [any]
 }
 
-// altarBuff: by altar, whether the player holds its buff.
+// altarBuff: by altar, whether the player has its buff.
 PlayerBrief = {id: PlayerId, name: text, class, sex, lv, fight, altarBuff: [boolean]}
 
-// One attribute of an equipment.
+// An attribute of a piece of equipment.
 AttrPair = {key: PlayerAttr, val}
 )";
 

@@ -6,14 +6,14 @@ namespace kx::msgdefine {
 constexpr char kShop[] = R"(
 CS_BuyEnergy
 CS_BuyRunBusiness
-// isMoney: silver, or else learning points. One entry for each purchase; cri: the multiple rolled.
+// Buys silver (isMoney) or learning points. The response has an entry per purchase; cri: the random multiplier.
 CS_BuyMoney {count, isMoney: boolean}
 SC_BuyMoneyRet [{cri, money, rmb}]
 
 CS_ShopBuy {shopType: ShopType, itemId: ItemId, count}
 SC_ShopBuyRet {result}
 
-// refresh_count: refreshes bought so far; items: what is left of each row.
+// refresh_count: refreshes bought so far; items: the remaining stock of each row.
 ShopListInfo = {is_refresh: boolean, next_refresh_time, refresh_count, items: [{id: ShopId, num}]}
 
 CS_UpdateMysteriousShopItem
@@ -33,8 +33,8 @@ SC_GetHongwutangShopItemRet ShopListInfo
 SC_GetHongwuguanShopItemRet ShopListInfo
 SC_GetJinwutangShopItemRet ShopListInfo
 
-// Real money. itemId: the product's place in `Vip::Item`. The answer's order goes to the distribution channel, which
-// takes the payment.
+// Payments with real money. itemId: the product's position in `Vip::Item`. The client passes the response's order to
+// the distribution channel, which handles the payment.
 CS_Pay {channel: ChannelType, itemId, udid: text}
 SC_PayRet {customOrderId: text, itemId, msg: text}
 CS_QQPayInfo {
@@ -43,7 +43,7 @@ CS_QQPayInfo {
 
 CS_VipPay {itemId}
 SC_VipPayRet {result, rmb, giveRmb}
-// itemId: the pack's place in `VipPack`.
+// itemId: the pack's position in `VipPack`.
 CS_BuyVipPack {itemId}
 SC_VipPackBuyRet {result}
 SC_VipPackBuyItemRet ResultAnswer + {price: PriceBlock(money, rmb, item, getItem)}

@@ -4,9 +4,9 @@
 namespace kx::msgdefine {
 
 constexpr char kSocial[] = R"(
-// channel: of the chat, not the client's `ChannelType`; toName: to whom a private line goes.
+// channel: the chat channel, not a `ChannelType`; toName: the recipient of a private message.
 CS_ChatMsg {channel, msg: text, toName: text}
-// With the speaker, and with what the line carries: a battle report, or a request to share or to help. fightType: as in
+// The sender, the text, and an optional attachment: a battle report, or a request to share or to help. fightType: as in
 // SC_ShareFightRet.
 SC_ChatMsgRet PlayerBrief + {
   channel, msg: text, toName: text,
@@ -15,7 +15,7 @@ SC_ChatMsgRet PlayerBrief + {
 // A scrolling announcement.
 SC_Marquee {msg: text}
 
-// One list for each kind.
+// One list per kind.
 SC_SyncFriends [[any]]
 SC_FriendOnline {id: PlayerId}
 SC_FriendOffline {id: PlayerId}
@@ -25,7 +25,7 @@ SC_SearchFriendRet [PlayerBrief]
 CS_RecommendFriend
 SC_RecommendFriendRet [PlayerBrief]
 
-// The other player is asked, and answers one request or all of them.
+// The other player confirms or declines a request, or all of them.
 CS_AddFriend {id: PlayerId, name: text}
 SC_AddFriendRet ResultAnswer
 SC_AddFriendConfirm PlayerBrief + {factionName: text, isOnline: boolean, leaveTime}

@@ -4,7 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kTower[] = R"(
-// towerList: the chambers of each floor, of `DengfengtowerCopies`; oldTowerList: those of the run before.
+// towerList: the chambers of each floor, in `DengfengtowerCopies`; oldTowerList: those of the previous run.
 CS_GetTowerInfo
 SC_GetGetTowerInfoRet ResultAnswer + {
   plrInfo: {
@@ -22,7 +22,7 @@ SC_DengfengtowerFightEnd {result, info: {lastMaxFloor, lastMaxRound, lastMaxRank
 CS_DengfengtowerQuickFight
 SC_DengfengtowerQuickFightEnd ResultAnswer
 CS_DengfengtowerFinish
-// One more challenge.
+// Buys one more challenge.
 CS_AddDengfengtowerCount
 SC_DengfengtowerRet ResultAnswer
 )";

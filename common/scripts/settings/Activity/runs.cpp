@@ -15,6 +15,9 @@ namespace kx::settings {
 void CopiesRow::complete() const {
   checkWindow(specialOpenTime, specialCloseTime);
   if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("specialOpenTime needs specialSmpLv");
+  const PriceRow* const package = Price.find(pricesId);
+  if (smpLv == 0 && package != nullptr && package->yueliExp)
+    convert::wrongValue("smpLv must be positive: the reward includes experience");
 }
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {

@@ -35,9 +35,9 @@ static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
 /// The power of those in the arena is that of players, which grows faster than what they can do. So much of it counts
 /// against the story's people.
 static int worthOf(const NpcRow& npc) {
-  constexpr int kFirst = 44'000;
+  constexpr int kFirst = 60'000;
   if (npc.id < global::Arena::MatchNpc.MinNpcId) return npc.power;
-  return static_cast<int>(std::lround(0.4 * std::min(npc.power, kFirst) + 0.17 * std::max(npc.power - kFirst, 0)));
+  return static_cast<int>(std::lround(0.55 * std::min(npc.power, kFirst) + 0.2 * std::max(npc.power - kFirst, 0)));
 }
 
 static void strengthen(NpcRow& npc) {
@@ -53,10 +53,12 @@ static void strengthen(NpcRow& npc) {
 
   // so much of each for a thousand of power
   constexpr std::pair<egame::PlayerFightAttr, int> usual[] = {
-      {Hp, 380}, {Mp, 170}, {Attk, 50}, {Def, 30},         {Fly, 4},            {Hit, 52},
+      {Hp, 170}, {Mp, 170}, {Attk, 90}, {Def, 30},         {Fly, 4},            {Hit, 52},
       {Dodge, 17}, {Carom, 6}, {Crit, 20}, {HpRegeneracy, 5}, {MpRegeneracy, 24}};
-  for (const auto& [attr, amount] : usual) npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000));
-  if (npc.kongfu.empty()) npc.attrs[Attk] += static_cast<int>(std::lround(skill / kPowerOfAttack));  // he bites
+  for (const auto& [attr, amount] : usual) {
+    const bool bites = attr == Attk && npc.kongfu.empty();
+    npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000 + (bites ? skill / kPowerOfAttack : 0)));
+  }
 }
 
 /// In the arena everybody finds somebody as strong as himself. Between two that are written stand more like the first.

@@ -6,7 +6,8 @@
 namespace kx::settings {
 
 void MenPaiKongfuRow::complete() {
-  if (befKongufId && !befKongufLv) convert::wrongValue("befKongufId needs befKongufLv");
+  if (befKongufId.has_value() != befKongufLv.has_value())
+    convert::wrongValue("befKongufId and befKongufLv must be set together");
   if (kongfuName.empty()) kongfuName = Text(Art[kongfuId].title);
 }
 

@@ -2,6 +2,11 @@
 
 namespace kx::settings {
 
+void YueliLvRow::finish(const std::vector<YueliLvRow>& rows) {
+  const auto fall = std::ranges::adjacent_find(rows, std::ranges::greater(), &YueliLvRow::exp);
+  if (fall != rows.end()) throw RowError(YueliLv.nameOf(fall[1]), "exp must not be below that of the previous level");
+}
+
 void StudyTourLvRow::finish(std::vector<StudyTourLvRow>& rows) {
   using enum egame::PlayerAttr;
   const int last = rows.empty() ? 0 : rows.back().lv - 1;  // the row behind it closes the table

@@ -18,6 +18,8 @@ struct YueliLvRow {
   std::map<egame::PlayerAttr, int> attrs;  // of a player at this level
   Text name;                               // of its band, five levels each
   Text info;                               // what opens at this level
+
+  static void finish(const std::vector<YueliLvRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(YueliLvRow, (), (lv, exp, playerLv, attrs, name, info))
 

@@ -8,8 +8,8 @@ namespace kx::settings {
 
 void SummonTypeRow::complete() {
   typeId = id;
-  const bool isForSilver = oneMoney || tenMoney, isForGold = oneRmb || tenRmb;
-  if (isForSilver == isForGold || oneMoney.has_value() != tenMoney.has_value() || oneRmb.has_value() != tenRmb.has_value())
+  const bool isForSilver = oneMoney && tenMoney, isForGold = oneRmb && tenRmb;
+  if (isForSilver == isForGold || (isForSilver ? oneRmb || tenRmb : oneMoney || tenMoney))
     convert::wrongValue("set oneMoney and tenMoney, or oneRmb and tenRmb");
   if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeTimes needs freeType");
   if (endTime) checkWindow(startTime, *endTime);

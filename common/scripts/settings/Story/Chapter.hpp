@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -19,11 +20,11 @@ struct ChapterRow {
   int diffType = 1;  // 2: a key level
   int class_ = 0;    // its tier
   std::optional<Id<"Chapter">> needId;  // the level that has to be cleared before
-  int energy = 6;
+  Positive energy = 6;
   int firstEnergy = 2;
   Id<"Price"> firstPrice;  // the reward of the first clear
   Id<"Price"> price;
-  std::optional<int> times;  // runs a day; absent: as many as one likes
+  std::optional<Positive> times;  // runs a day; absent: as many as one likes
   int talkId = 0;
   std::string icon;
   std::vector<Id<"Npc">> npc;

@@ -13,7 +13,7 @@
 #include <atomic>
 #include <deque>
 
-/// What players notice of what else a server has to do with.
+/// The server's response times under load: slow web services, many logins, and clients that don't log in.
 namespace kx::bench {
 
 namespace {
@@ -34,16 +34,16 @@ std::string login(const std::string& name, const std::string& password) {
   return message("CS_ReConnect", record({{"userName", name}, {"password", password}}));
 }
 
-/// Small bytes that unpack to as many records as fit.
+/// A decompression bomb: a small frame that unpacks to as many records as possible.
 std::string bomb() {
   const std::string records = "\x01\xf5\xeb" + std::string("\xf8\xff", 2) + std::string(65'000, '\xa0');
   return frame(record({{"@split@", host::makeCompressor()->compress(records)}, {"finish", true}, {"isend", true}}));
 }
 
-/// They come again as soon as they are let go.
-class Crowd {
+/// Clients that misbehave instead of logging in, and reconnect as soon as they are disconnected.
+class Strangers {
  public:
-  Crowd(std::uint16_t port, int size) : mPort(port) {
+  Strangers(std::uint16_t port, int size) : mPort(port) {
     constexpr int kThreads = 4;
     for (int thread = 0; thread < kThreads; ++thread)
       mThreads.emplace_back([this, size](const std::stop_token& isOver) { run(isOver, size / kThreads); });
@@ -70,7 +70,7 @@ class Crowd {
     for (const int stranger : strangers) ::close(stranger);
   }
 
-  /// False where the server has closed the connection.
+  /// Returns false if the server has closed the connection.
   static bool speak(int stranger, const std::string& words) {
     char answer = 0;
     const auto done = words.empty() ? recv(stranger, &answer, 1, MSG_DONTWAIT)
@@ -116,7 +116,7 @@ struct Waits {
   }
 };
 
-/// A connection without a client behind it.
+/// A bare connection, without the client's layer.
 class Line {
  public:
   explicit Line(std::uint16_t port) { mSocket.connect({boost::asio::ip::address_v4::loopback(), port}); }
@@ -126,7 +126,7 @@ class Line {
     hear();
   }
   void say(const std::string& words) { boost::asio::write(mSocket, boost::asio::buffer(words)); }
-  /// Waits for an answer.
+  /// Waits for a response.
   void hear() {
     std::array<unsigned char, 4> head;
     boost::asio::read(mSocket, boost::asio::buffer(head));
@@ -140,7 +140,7 @@ class Line {
   tcp::socket mSocket{mIo};
 };
 
-/// A server of one thread, and somebody who asks it for the time.
+/// A server with one thread, and a client that asks it for the time.
 class Asked {
  public:
   Asked() { mLine.logIn("li", mServer.store().logIn("li").password); }
@@ -148,8 +148,8 @@ class Asked {
   void ask() {
     for (int times = 0; times < 100; ++times) mLine.ask(mQuestion);
   }
-  /// Web requests to a service that doesn't answer.
-  void wait(int requests, int port) {
+  /// Sends web requests to a service that doesn't respond.
+  void sendToSilentService(int requests, int port) {
     std::promise<void> sent;
     mServer.threads()[0].post([&] {
       state<httpclient::Settings>().responseTimeout = 1h;
@@ -173,12 +173,12 @@ void runWebRequests() {
   boost::asio::io_context io;
   const tcp::acceptor silent(io, {boost::asio::ip::address_v4::loopback(), 0});
   Asked busy, free;
-  busy.wait(1000, silent.local_endpoint().port());
-  measure({"answers of a thread with 1,000 waiting web requests", "without", 1.1, [&] { busy.ask(); },
+  busy.sendToSilentService(1000, silent.local_endpoint().port());
+  measure({"responses of a thread with 1,000 pending web requests", "one without", 1.1, [&] { busy.ask(); },
            [&] { free.ask(); }});
 }
 
-/// A player who fights again as soon as he is answered.
+/// A player who starts the next battle as soon as he gets a response.
 class Fighter {
  public:
   Fighter(boost::asio::io_context& io, host::Server& server, const std::string& name) : mSocket(io) {
@@ -197,7 +197,7 @@ class Fighter {
     });
   }
 
-  const std::string mFight =  // the time is told behind it
+  const std::string mFight =  // the response with the time marks the end
       message("CS_StartChapter", record({{"id", 1}, {"type", 1}})) + message("CS_GetServerTime", {});
   tcp::socket mSocket;
   std::array<char, 16 << 10> mHeard;
@@ -209,16 +209,16 @@ void runLogins() {
   const host::ChannelService channel;
   host::Server server(channel, log, {});
   const auto nameOf = [](int number) { return "player" + std::to_string(number); };
-  std::promise<void> areMade;
+  std::promise<void> created;
   server.threads()[0].post([&] {
     for (int at = 0; at < kFighters; ++at) {
       const std::int64_t id = server.store().logIn(nameOf(at)).accountId;
       const auto made = server.store().addCharacter(host::Player::create(id, nameOf(at), 1, egame::Male).value());
       made->player.addEnergy(1e9, elog::LogValue::UseItem);
     }
-    areMade.set_value();
+    created.set_value();
   });
-  areMade.get_future().get();
+  created.get_future().get();
   std::vector<std::jthread> threads;
   for (int thread = 0; thread < kThreads; ++thread)
     threads.emplace_back([&, thread](const std::stop_token& isOver) {
@@ -237,13 +237,13 @@ void runLogins() {
   Line player(server.port());
   player.logIn("li", server.store().logIn("li").password);
   const std::string question = message("CS_GetServerTime", {});
-  measure({"200 logins at once while 1,000 players fight at full speed", "an answer meanwhile", 15,
+  measure({"200 logins at once while 1,000 players fight at full speed", "a single response meanwhile", 15,
            [&] {
              std::deque<Line> newcomers;
              for (const std::string& words : logins) newcomers.emplace_back(server.port()).say(words);
              for (Line& newcomer : newcomers) newcomer.hear();
            },
-           [&] { player.ask(question); }, &secondsPassed});
+           [&] { player.ask(question); }, &wallSeconds});
 }
 
 void runStrangers() {
@@ -278,18 +278,18 @@ void runStrangers() {
     answers.longest = logins.longest = 0;
     answers.count = logins.count = lost = 0;
     std::this_thread::sleep_for(5s);
-    show("the longest wait for an answer " + when, answers.longest, "ms");
+    show("the longest response time " + when, answers.longest, "ms");
     show("the longest login " + when, logins.longest, "ms");
-    show("answers", answers.count, "x");
-    show("logins", logins.count, "x");
-    show("logins lost " + when, lost, "x");
-    show("log", log.bytes(), "bytes");
+    show(when, answers.count, "responses");
+    show(when, logins.count, "logins");
+    show(when, lost, "failed logins");
+    show("in the log", log.bytes(), "bytes");
   };
   std::this_thread::sleep_for(5s);
-  tell("in peace");
-  const Crowd crowd(server.port(), kStrangers);
-  tell("beside 500 strangers");
-  show("strangers", static_cast<double>(crowd.arrivals()), "arrivals");
+  tell("without load");
+  const Strangers strangers(server.port(), kStrangers);
+  tell("with 500 strangers");
+  show("of strangers", static_cast<double>(strangers.arrivals()), "connections");
 }
 
 const Register webRequests{"web requests", &runWebRequests};

@@ -22,7 +22,7 @@ namespace {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-/// Counts what goes wrong, and prints the first of it.
+/// Counts warnings and errors, and prints the first five.
 class Problems : public platform::Logger {
  public:
   void log(Level level, std::string_view, std::string_view text) override {
@@ -35,27 +35,28 @@ class Problems : public platform::Logger {
   std::atomic<int> mCount = 0;
 };
 
-struct Road {
+struct Game {
   Problems problems;
   std::shared_ptr<host::ChannelService> channel = std::make_shared<host::ChannelService>();
   host::Server server{*channel, problems, {}};
-  std::mutex door;  // clients come in one by one: in a crowd, strangers have to make room for each other
+  std::mutex loginMutex;  // clients log in one by one, because the server limits the number of strangers
 };
 
-/// A client whose player never tires.
+/// A client whose player has unlimited energy.
 class Runner {
  public:
-  Runner(Road& road, const std::string& name)
-      : mEntry(road.door), mClient(road.server.port(), road.channel, road.problems, [](const std::string&) {}) {
+  Runner(Game& game, const std::string& name)
+      : mLoginLock(game.loginMutex),
+        mClient(game.server.port(), game.channel, game.problems, [](const std::string&) {}) {
     mClient.logIn(name);
-    mEntry.unlock();
+    mLoginLock.unlock();
     mId = fromValue<std::int64_t>(data_mgr::get("player_infor")->get("id"));
-    mCharacter = road.server.store().character(mId);
+    mCharacter = game.server.store().character(mId);
     const std::lock_guard lock(mCharacter->mutex);
     mCharacter->player.addEnergy(1e9, elog::LogValue::UseItem);
   }
 
-  /// False where the answer isn't his.
+  /// Returns false if the response is missing, or belongs to another client or level.
   bool play(int levelId) {
     const auto played = mClient.play(levelId);
     if (!played || played->report.attkInfo.id != mId) return false;
@@ -70,50 +71,50 @@ class Runner {
  private:
   static constexpr int kLevels = 15;
 
-  std::unique_lock<std::mutex> mEntry;
+  std::unique_lock<std::mutex> mLoginLock;
   host::Client mClient;
   std::int64_t mId = 0;
   std::shared_ptr<host::Character> mCharacter;
   int mLevel = 1;
 };
 
-/// Of the whole process.
+/// The resident memory of the process.
 double bytesInMemory() {
   std::size_t whole = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> whole >> resident;
   return static_cast<double>(resident) * static_cast<double>(sysconf(_SC_PAGESIZE));
 }
 
-/// Each client plays so many battles.
-void runCrowd(int clients, int battles) {
+/// Each client plays `battles` battles.
+void runClients(int clients, int battles) {
   struct Moment {
     Clock::time_point time;
     double memory;
   };
-  std::vector<Moment> moments;  // the start, half-time and the end
-  std::barrier together(clients, [&]() noexcept { moments.push_back({Clock::now(), bytesInMemory()}); });
-  Road road;
+  std::vector<Moment> moments;  // at the start, half-way and at the end
+  std::barrier barrier(clients, [&]() noexcept { moments.push_back({Clock::now(), bytesInMemory()}); });
+  Game game;
   std::atomic<int> wrong = 0;
   std::vector<std::jthread> threads;
   for (int at = 0; at < clients; ++at)
     threads.emplace_back([&, at] {
-      Runner runner(road, std::to_string(at));
-      together.arrive_and_wait();
+      Runner runner(game, std::to_string(at));
+      barrier.arrive_and_wait();
       for (int half = 0; half < 2; ++half) {
         for (int battle = 0; battle < battles / 2; ++battle) wrong += !runner.play(runner.level());
-        together.arrive_and_wait();
+        barrier.arrive_and_wait();
       }
     });
   threads.clear();
   const double seconds = std::chrono::duration<double>(moments[2].time - moments[0].time).count();
-  show("from " + std::to_string(clients) + " clients at once", clients * battles / seconds, "battles a second");
-  show("lost or crossed", wrong, "answers", 0);
-  show("logged", road.problems.count(), "warnings and errors", 0);
-  const double left = (moments[2].memory - moments[1].memory) / (clients * battles / 2);
-  show("left in memory by each battle of the second half", left, "bytes", 500);
+  show("with " + std::to_string(clients) + " clients", clients * battles / seconds, "battles per second");
+  show("lost or mixed up", wrong, "responses", 0);
+  show("in the log", game.problems.count(), "warnings and errors", 0);
+  const double growth = (moments[2].memory - moments[1].memory) / (clients * battles / 2);
+  show("memory growth per battle, in the second half", growth, "bytes", 500);
 }
 
-/// Holds back what a reload prints.
+/// Suppresses the output of a reload.
 class Silence {
  public:
   Silence() {
@@ -129,7 +130,7 @@ class Silence {
   int mOutput = dup(STDOUT_FILENO);
 };
 
-/// The threads get new code, each time as another file that does the same.
+/// Reloads the threads with copies of the same library.
 class LibraryReload {
  public:
   explicit LibraryReload(host::ScriptThreads& threads) : mThreads(threads) { hot_code::expectLibrary(mNext); }
@@ -151,18 +152,18 @@ class LibraryReload {
   const std::string mNext = std::filesystem::temp_directory_path() / fmt::format("kx_bench.{}.so", getpid());
 };
 
-/// What the clients notice of a reload: the longest time that one waits for an answer, with and without.
+/// Compares the longest response time with and without a reload.
 void runReload(int clients) {
-  Road road;
+  Game game;
   std::atomic<double> longest = 0;
   std::atomic<int> wrong = 0;
   std::atomic<bool> isOver = false;
-  std::latch together(clients + 1);
+  std::latch started(clients + 1);
   std::vector<std::jthread> threads;
   for (int at = 0; at < clients; ++at)
     threads.emplace_back([&, at] {
-      Runner runner(road, std::to_string(at));
-      together.arrive_and_wait();
+      Runner runner(game, std::to_string(at));
+      started.arrive_and_wait();
       while (!isOver) {
         const auto asked = Clock::now();
         wrong += !runner.play(1);
@@ -171,8 +172,8 @@ void runReload(int clients) {
         }
       }
     });
-  together.arrive_and_wait();
-  LibraryReload reload(road.server.threads());
+  started.arrive_and_wait();
+  LibraryReload reload(game.server.threads());
   std::vector<double> with, without;
   for (int round = 0; round < 41; ++round) {
     const Silence silence;
@@ -182,20 +183,20 @@ void runReload(int clients) {
   }
   isOver = true;
   threads.clear();
-  show("the longest answer during a reload", median(with), "ms");
-  show("against that without one", median(with) / median(without), "x");
-  show("lost or crossed meanwhile", wrong, "answers", 0);
+  show("the longest response time during a reload", median(with), "ms");
+  show("compared with that without a reload", median(with) / median(without), "x");
+  show("lost or mixed up meanwhile", wrong, "responses", 0);
 }
 
 void runBattles() {
-  Road road;
-  Runner runner(road, "li");
+  Game game;
+  Runner runner(game, "li");
   const settings::ChapterRow& level = settings::Chapter[1];
   constexpr int kBattles = 100;
-  measure({"battles of story level 1", "the requests of a client who plays them", {},
+  measure({"battles of story level 1", "a client's requests for them", {},
            [&] {
              std::promise<void> fought;
-             road.server.threads()[0].post([&] {
+             game.server.threads()[0].post([&] {
                for (int times = 0; times < kBattles; ++times) host::fightLevel(runner.player(), level);
                fought.set_value();
              });
@@ -206,15 +207,15 @@ void runBattles() {
            }});
 }
 
-/// One server after the other: a reload needs the threads of all that there are.
+/// One server at a time, because a reload needs all script threads of the process.
 void run() {
   runBattles();
-  runCrowd(50, 400);
+  runClients(50, 400);
   runReload(500);
 }
 
-const Register road{"road", &run};
-const Register crowd{"crowd", [] { runCrowd(500, 1000); }, Register::OnlyNamed};
+const Register clients{"clients", &run};
+const Register manyClients{"many_clients", [] { runClients(500, 1000); }, Register::OnlyNamed};
 
 }  // namespace
 
