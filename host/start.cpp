@@ -52,14 +52,17 @@ std::string gameFile(const std::string& name) {
   return std::filesystem::proximate(besideLibrary("data") / name);  // shorter in messages
 }
 
+static bool holdsNothing(const std::string& file) {
+  return !std::filesystem::exists(file) || std::filesystem::is_empty(file);
+}
+
 void requireAllRows(const std::string& data) {
-  std::ifstream list(data + "/rows.txt");
-  if (!list) throw Error(data + "/rows.txt: the list of the tables' files is missing: run `make build`");
-  for (std::string file; std::getline(list, file);) {
-    const std::string path = data + "/" + file;
-    if (!std::filesystem::exists(path)) throw Error(path + ": this file of a table is missing");
-    if (std::filesystem::is_empty(path)) throw Error(path + ": this file of a table is empty");
-  }
+  const std::string rows = data + "/rows.txt";
+  if (holdsNothing(rows)) throw Error(rows + ": the list of the tables' files is missing or empty: run `make build`");
+  std::ifstream list(rows);
+  for (std::string file; std::getline(list, file);)
+    if (const std::string path = data + "/" + file; holdsNothing(path))
+      throw Error(path + ": this file of a table is missing or empty");
 }
 
 void loadTables() {
@@ -82,8 +85,8 @@ void startLayer(bool isServer) {
   importAll();
   msgdefine::templates();  // throws here, at the start, if a definition is invalid
   gmmsgdef::templates();
-  if (const std::string texts = gameFile("i18n/zh_TW.mo"); !std::filesystem::exists(texts))
-    log::error("%s is missing: texts appear in simplified characters", texts);
+  if (const std::string texts = gameFile("i18n/zh_TW.mo"); holdsNothing(texts))
+    log::error("%s is missing or empty: texts appear in simplified characters", texts);
   loadTables();
   initResults();
   script_mgr::init(isServer);

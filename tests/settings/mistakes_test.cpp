@@ -10,6 +10,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Item/Needle.hpp"
 #include "settings/Item/TierBox.hpp"
+#include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/Buffer.hpp"
 #include "settings/Kongfu/MoveSchedule.hpp"
@@ -209,8 +210,9 @@ TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
   constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
   EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲"})" "\n"
-                                                    R"({"lv":2,"exp":0,"name":"甲"})")
-                  .ends_with("1.jsonl:2: exp must be above that of the level before"));
+                                                    R"({"lv":2,"exp":0,"name":"甲"})" "\n"
+                                                    R"({"lv":3,"exp":5,"name":"甲"})")
+                  .ends_with("1.jsonl:2: exp must be above that of the previous level"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), "row 202 is missing before this one");
 }
@@ -233,6 +235,12 @@ TEST(Mistakes, AnArtGoesBackToOneThatStandsForItself) {
             R"(its "after" names 2, which has an "after" itself)");
 }
 
+TEST(Mistakes, NoNameOfAMoveVanishes) {
+  const test::TestLayer layer;
+  const TestRows<ArtRow> arts(Art, {{.id = 7, .title = "甲", .moves = std::vector<Text>(7)}});
+  EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""), "Art 7: it has 5 moves, but more names or skills");
+}
+
 TEST(Mistakes, AnEleventhSectNeedsItsWords) {
   const test::TestLayer layer;
   const TestRows<MenPaiRow> sects(MenPai, {{.id = 11, .name = Text("药王谷"), .bossName = Text("谷主 · 半夏")}});
@@ -253,9 +261,9 @@ TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {
       return std::string(error.what());
     }
   };
-  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing");
+  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
   folder.write("a/Item/Item/2.jsonl", "");
-  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is empty");
+  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
   EXPECT_EQ(filesThatNoTableReads({folder / "a"}), Mistakes{folder / "a/Item/Itme/2.jsonl: no table reads this file"});
 }
 
