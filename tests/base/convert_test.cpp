@@ -26,7 +26,7 @@ struct Sample {
 };
 BOOST_DESCRIBE_STRUCT(Sample, (), (name, colour, count, isSold, parts, names))
 
-TEST(Convert, StructsBecomeRecordsAndComeBack) {
+TEST(Convert, RoundTripsStructs) {
   const Value read =
       json::parse(R"({"name":"x","colour":"Blue","parts":[{"id":3},{"id":4,"weight":2}],"names":{"7":"y"}})");
   const auto sample = fromValue<Sample>(read);
@@ -64,11 +64,11 @@ TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
   }
 }
 
-TEST(Json, KeepsEveryNumber) {
+TEST(Json, KeepsNumbersExactly) {
   for (const double number : {-7.0, 2.5, 0x1p53 + 2, 1e300}) EXPECT_EQ(json::parse(json::write(number)), Value(number));
 }
 
-TEST(Json, RefusesWhatIsNoJson) {
+TEST(Json, RejectsInvalidJson) {
   for (const char* text : {"", "{", R"({"a":1)", R"({"a":1} x)", "[1,]"})
     EXPECT_THROW(json::parse(text), Error) << text;
 }

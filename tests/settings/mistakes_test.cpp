@@ -36,7 +36,7 @@
 namespace kx::settings {
 namespace {
 
-TEST(Mistakes, StopTheStartWithTheirReason) {
+TEST(Mistakes, AreReportedWithTheirReason) {
   const test::TestLayer layer;
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
@@ -48,7 +48,8 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "price is missing"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":-5})",
        "price: must be positive, not -5"},
-      {&problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","desc":"乙","specialTimes":5,"oneMoney":5})",
+      {&problemOf<SummonTypeRow>, "Shop/SummonType",
+       R"({"id":1,"title":"甲","desc":"乙","specialTimes":5,"oneMoney":5})",
        "set oneMoney and tenMoney, or oneRmb and tenRmb"},
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
        R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: num is missing"},
@@ -65,8 +66,7 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu"})", "a book needs kongfuId"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":64010,"needNum":0})",
        "needNum must be positive"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})",
-       "params need a scriptId"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})", "params need a scriptId"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
        "itemInfo[1].rate: must be positive, not -3"},
@@ -81,8 +81,9 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":22,"pricesId":1,"smpLv":8})",
        "battleMap: FightMap.list has no row 22"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","originInfo":[{"param1":5,"param2":-1}]})", "nothing"},
-      // A list that has too much or too little
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","originInfo":[{"param1":5,"param2":-1}]})",
+       "nothing"},
+      // Lists of the wrong size
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: expected at most 4 entries"},
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","cast":["丙"]})",
@@ -92,38 +93,43 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
        "dropList needs 3 items for each tier"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
       {&problemOf<AcupointRow>, "Player/Acupoint",
-       R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})", "the id must begin with meridianId"},
+       R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})",
+       "the id must begin with meridianId"},
       {&problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>, "Activity/Title",
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "needVal2, the level of all practices, is missing"},
-      // What would cost nothing
+      // Missing prices
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
        "needItemNum must be positive: only acupoint 101 is free"},
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
        "smpLv must be positive: the reward includes experience"},
-      // A time that never comes
+      // Periods that never begin
       {&problemOf<SummonTypeRow>, "Shop/SummonType",
-       R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800,"endTime":1443628800})",
+       R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,)"
+       R"("startTime":1443628800,"endTime":1443628800})",
        "the end time must be after the start time"},
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
-       R"({"id":1,"battleNum":5,"copiesList":[1],"openTime":1443628800})", "openTime and closeTime must be set together"},
+       R"({"id":1,"battleNum":5,"copiesList":[1],"openTime":1443628800})",
+       "openTime and closeTime must be set together"},
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
-       R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})", "the end time must be after the start time"},
-      // A number that says nothing
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","kongfuId":1160361,"need":[{"needId":7777,"needLv":5}]})",
+       R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})",
+       "the end time must be after the start time"},
+      // References without a row, and invalid codes
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"class":"Kongfu","kongfuId":1160361,"need":[{"needId":7777,"needLv":5}]})",
        "need: Kongfu has no row 7777"},
-      {&problemOf<FightGiftRow>, "Activity/FightGift",
-       R"({"id":1,"needFight":5,"item":[{"typeId":7777,"count":1}]})", "item: Item has no row 7777"},
+      {&problemOf<FightGiftRow>, "Activity/FightGift", R"({"id":1,"needFight":5,"item":[{"typeId":7777,"count":1}]})",
+       "item: Item has no row 7777"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"StateDef","attrOne":22})",
        "attrOne or attrTwo is no valid code for this bufferType"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":2})",
        "attrOne or attrTwo is no valid code for this bufferType"},
-      {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})",
-       "attrOne: MenPai has no row 11"},
-      // What follows from a row, and can't be made
+      {&problemOf<PlasterRow>, "Kongfu/Plaster",
+       R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})", "attrOne: MenPai has no row 11"},
+      // Errors in what is generated from a row
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[500]})",
        "table Copies has no row 500"},
   };
@@ -150,7 +156,7 @@ struct OfferRow {
 BOOST_DESCRIBE_STRUCT(OfferRow, (), (id, item, before, after, model, gifts, price, count, gold, tier, special,
                                    change))
 
-TEST(Mistakes, AreToldByTheTypeOfTheField) {
+TEST(Mistakes, AreDetectedByTheTypeOfTheField) {
   const test::TestLayer layer;
   const struct {
     const char* fields;
@@ -175,7 +181,7 @@ TEST(Mistakes, AreToldByTheTypeOfTheField) {
     EXPECT_EQ(problemOf<OfferRow>("Shop/Offer", fmt::format(R"({{"id":1,{}}})", fields)), problem) << fields;
 }
 
-/// Numbers that `kx dump` shows can be copied into a row.
+/// Numbers shown by `kx dump` can be copied into rows.
 template <class Row, auto... Keys>
 void expectWritable(const Table<Row, Keys...>& table) {
   for (const Row& row : table)
@@ -189,7 +195,7 @@ void expectWritable(const Table<Row, Keys...>& table) {
     }
 }
 
-TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
+TEST(Mistakes, AreNotFoundInDumpedRows) {
   const test::TestLayer layer;
   const auto all = [](const auto&... tables) { (expectWritable(tables), ...); };
   all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift,
@@ -197,7 +203,7 @@ TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
       StudyTourLv, SummonType, TierBox, Title, YueliLv);
 }
 
-TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
+TEST(Mistakes, MissingRowsAreDetected) {
   const test::TestLayer layer;
   const auto level = [](int lv) { return fmt::format(R"({{"lv":{},"exp":5,"playerLv":1}})", lv) + "\n"; };
   const auto acupoint = [](int id) {
@@ -214,19 +220,22 @@ TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
                                                     R"({"lv":3,"exp":5,"name":"甲"})")
                   .ends_with("1.jsonl:2: exp must be above that of the previous level"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
-  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), "row 202 is missing before this one");
+  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)),
+            "row 202 is missing before this one");
 }
 
-TEST(Mistakes, NoRowHidesAnother) {
+TEST(Mistakes, DuplicatesOfGeneratedRowsAreDetected) {
   const test::TestLayer layer;
   EXPECT_EQ(problemOf<ItemRow>("Item/Item", R"({"id":95401010,"name":"甲","class":"Prop"})"),
             "a generated row has this key already");
   constexpr int weakest = global::Arena::MatchNpc.MinNpcId, last = global::Arena::MatchNpc.MaxNpcId;
-  const std::string opponents = fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
-  EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents).ends_with(fmt::format("1.jsonl:2: the arena's last opponent is {}", last)));
+  const std::string opponents =
+      fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
+  EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents)
+                  .ends_with(fmt::format("1.jsonl:2: the arena's last opponent is {}", last)));
 }
 
-TEST(Mistakes, AnArtGoesBackToOneThatStandsForItself) {
+TEST(Mistakes, ArtsCanNotBeBasedOnDerivedOnes) {
   const test::TestLayer layer;
   const auto art = [](int id, int after) {
     return fmt::format(R"({{"id":{},"after":{},"attrType":"Hand","quality":"White"}})", id, after) + "\n";
@@ -235,19 +244,19 @@ TEST(Mistakes, AnArtGoesBackToOneThatStandsForItself) {
             R"(its "after" names 2, which has an "after" itself)");
 }
 
-TEST(Mistakes, NoNameOfAMoveVanishes) {
+TEST(Mistakes, SuperfluousNamesOfMovesAreDetected) {
   const test::TestLayer layer;
   const TestRows<ArtRow> arts(Art, {{.id = 7, .title = "甲", .moves = std::vector<Text>(7)}});
   EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""), "Art 7: it has 5 moves, but more names or skills");
 }
 
-TEST(Mistakes, AnEleventhSectNeedsItsWords) {
+TEST(Mistakes, ANewSectNeedsForms) {
   const test::TestLayer layer;
   const TestRows<MenPaiRow> sects(MenPai, {{.id = 11, .name = Text("药王谷"), .bossName = Text("谷主 · 半夏")}});
   EXPECT_EQ(problemOf<MarkRow>("Story/Mark", R"({"id":3})"), "sect has no forms for 药王谷");
 }
 
-TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {
+TEST(Mistakes, MissingAndUnreadFilesAreDetected) {
   const test::TestLayer layer;
   const test::TestFolder folder;
   folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");

@@ -29,7 +29,7 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
       {R"("scriptId":6,"params":["1.5"])", R"(params.Yueli "1.5": expected a whole number, not 1.5)"},
       {R"("scriptId":4,"params":["Damage","9"])", "params: expected a number, not Damage"},
       {R"("scriptId":4,"params":["3","9"])", R"(params.addType "3": unknown code 3)"},
-      {R"("scriptId":3)", "nothing"},  // a box that holds nothing yet
+      {R"("scriptId":3)", "nothing"},  // a box without content
       {R"("scriptId":3,"params":["7777777"])", "params: Price has no row 7777777"},
       {R"("scriptId":3,"params":["512","77777"])", "params: Item has no row 77777"},
       {R"("scriptId":8,"params":["9520661","1","9520264"])", "params: each item needs a count, and each count an item"},
@@ -63,9 +63,11 @@ TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
       {99, "", "scriptId: scripts.csv SKILL has no row 99"},
   };
   for (const auto& [scriptId, params, problem] : cases)
-    EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
-                                                              R"("scriptId":{},"scriptParam":[{}]}})", scriptId, params)),
-              problem);
+    EXPECT_EQ(
+        problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
+                                                        R"("scriptId":{},"scriptParam":[{}]}})",
+                                                        scriptId, params)),
+        problem);
 }
 
 TEST(ScriptParams, FillTheDescriptionsOfSkills) {
@@ -86,13 +88,15 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
       {"提高%s点;0;duration", R"(desc: the skill has no parameter "0")"},
   };
   for (const auto& [desc, problem] : cases)
-    EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
-                                                              R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
-                                                              R"("desc":"{}"}})", desc)),
-              problem);
+    EXPECT_EQ(
+        problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
+                                                        R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
+                                                        R"("desc":"{}"}})",
+                                                        desc)),
+        problem);
 }
 
-TEST(RowTexts, HaveNoMorePlacesThanValues) {
+TEST(RowTexts, HaveNoMorePlaceholdersThanValues) {
   const test::TestLayer layer;
   const auto result = problemOf<OpResultRow, &OpResultRow::code>;
   const auto title = problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>;
@@ -103,26 +107,34 @@ TEST(RowTexts, HaveNoMorePlacesThanValues) {
     const char* problem;
   } cases[] = {
       {result, "Host/OpResult", R"({"code":1,"id":"a","values":2,"text":"%s不够，需要%s"})", "nothing"},
-      {result, "Host/OpResult", R"({"code":1,"id":"a","text":"需要%s点"})", R"("需要%s点" has more placeholders (1) than values (0))"},
-      {result, "Host/OpResult", R"({"code":1,"id":"a","values":1,"text":"需要%d点"})", R"("需要%d点": a % can only be part of %s)"},
-      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%s打%s"}]})", "nothing"},
-      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%d人"}]})",
+      {result, "Host/OpResult", R"({"code":1,"id":"a","text":"需要%s点"})",
+       R"("需要%s点" has more placeholders (1) than values (0))"},
+      {result, "Host/OpResult", R"({"code":1,"id":"a","values":1,"text":"需要%d点"})",
+       R"("需要%d点": a % can only be part of %s)"},
+      {problemOf<EventRow>, "Scene/Event",
+       R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%s打%s"}]})", "nothing"},
+      {problemOf<EventRow>, "Scene/Event",
+       R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%d人"}]})",
        R"("%d人": a % can only be part of %s)"},
       {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"desc":"%s来了"})",
        R"(desc: unfilled placeholder in "%s来了")"},
-      {problemOf<ScenarioRow>, "Scene/Scenario", R"({"id":9,"opening":"甲","endings":[{"type":"Won","text":"%S走了"}]})",
+      {problemOf<ScenarioRow>, "Scene/Scenario",
+       R"({"id":9,"opening":"甲","endings":[{"type":"Won","text":"%S走了"}]})",
        R"("%S走了": a % can only be part of %s)"},
       {title, "Activity/Title",
-       R"({"titleId":1,"titleLv":1,"name":"甲","activateType":"Active","conditionId":"GoldBox","needVal1":1,"buffId1":2000003,)"
-       R"("conditionDesc":"%s门达到%s级"})",
+       R"({"titleId":1,"titleLv":1,"name":"甲","activateType":"Active","conditionId":"GoldBox",)"
+       R"("needVal1":1,"buffId1":2000003,"conditionDesc":"%s门达到%s级"})",
        R"("%s门达到%s级" has more placeholders (2) than values (1))"},
       {problemOf<TierBoxRow>, "Item/TierBox", R"({"id":1,"name":"%s阶%s箱"})", R"("%s阶%s箱": argument not found)"},
-      {problemOf<NeedleRow>, "Item/Needle", R"({"id":1,"name":"甲","effect":101,"effectType":1,"descId":1,"icon":1,"values":[1,2,3,4,5,6],)"
+      {problemOf<NeedleRow>, "Item/Needle",
+       R"({"id":1,"name":"甲","effect":101,"effectType":1,"descId":1,"icon":1,"values":[1,2,3,4,5,6],)"
        R"("desc":"%s提高%s"})",
        R"("%s提高%s": argument not found)"},
-      {problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","oneRmb":1,"tenRmb":9,"specialTimes":5,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
+      {problemOf<SummonTypeRow>, "Shop/SummonType",
+       R"({"id":1,"title":"甲","oneRmb":1,"tenRmb":9,"specialTimes":5,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
        R"(desc: unfilled placeholder in "《%s》和《%s》")"},
-      {problemOf<ItemRow>, "Item/Item", R"({"id":9530515,"class":"Broken","produceId":9520515,"needNum":5,"desc":"%s，%s，%s"})",
+      {problemOf<ItemRow>, "Item/Item",
+       R"({"id":9530515,"class":"Broken","produceId":9520515,"needNum":5,"desc":"%s，%s，%s"})",
        R"(desc: unfilled placeholder in "%s，%s，%s")"},
       {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"name":"甲","target":"Self","desc":"气血提高5%，内力5%%"})",
        R"(desc: unfilled placeholder in "气血提高5%，内力5%%")"},

@@ -49,7 +49,7 @@ struct TableTest : testing::Test {
   test::TestLayer layer;
   const test::TestFolder folder;
 
-  /// What is wrong with the table's second file when it holds this text.
+  /// The error that this content of the table's second file causes.
   template <class Row = SampleRow>
   std::string problem(std::string_view text) {
     folder.write("Group/Sample/1.jsonl", "{\"id\":1}\n");
@@ -79,7 +79,7 @@ TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("\xEF\xBB\xBF{\"id\":2}\n"), "1: the file has a byte order mark: save it without one");
 }
 
-TEST_F(TableTest, TakesNoUnfinishedFigures) {
+TEST_F(TableTest, RejectsIncompleteNumbers) {
   const struct {
     const char* fields;
     const char* mistake;
@@ -97,7 +97,7 @@ TEST_F(TableTest, TakesNoUnfinishedFigures) {
   }
 }
 
-TEST_F(TableTest, TellsEveryMistakeAtOnce) {
+TEST_F(TableTest, ReportsAllMistakesAtOnce) {
   const std::string place = folder / "Group/Sample/2.jsonl" + ":";
   EXPECT_EQ(problem("{\"id\":\"2\"}\n{\"id\":3}\n{\"id\":4,\"class\":1,\"class\":2}\n"),
             "1.id: expected a number, not a text\n" + place + "3: duplicate field");
@@ -118,7 +118,7 @@ struct MadeRow {
 };
 BOOST_DESCRIBE_STRUCT(MadeRow, (), (id))
 
-TEST_F(TableTest, NothingIsMadeFromWhatHoldsMistakes) {
+TEST_F(TableTest, GeneratesNothingFromInvalidTables) {
   Table<SourceRow> source{"Group/Source"};
   Table<MadeRow> made{"Group/Made"};
   const TestRows sourceRows(source, {});
@@ -132,10 +132,11 @@ TEST_F(TableTest, NothingIsMadeFromWhatHoldsMistakes) {
   EXPECT_EQ(MadeRow::made, 1);
 }
 
-TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
+TEST_F(TableTest, RowsInheritFromTheirFamily) {
   folder.write("Group/Sample/families.jsonl", "{\"family\":\"blue ones\",\"colour\":\"Blue\",\"class\":7}\n");
-  folder.write("Group/Sample/deeper/1.jsonl",
-               "{\"id\":11,\"like\":\"blue ones\"}\n{\"id\":12,\"like\":\"blue ones\",\"colour\":\"Red\",\"class\":null}\n");
+  folder.write(
+      "Group/Sample/deeper/1.jsonl",
+      "{\"id\":11,\"like\":\"blue ones\"}\n{\"id\":12,\"like\":\"blue ones\",\"colour\":\"Red\",\"class\":null}\n");
   Table<SampleRow> sample{"Group/Sample"};
   const TestRows sampleRows(sample, {});
   loadRows(sample, {folder.path()});
@@ -164,7 +165,7 @@ struct CampRow {
 };
 BOOST_DESCRIBE_STRUCT(CampRow, (), (id, names, prizes, guard))
 
-TEST_F(TableTest, ARowsOwnPartsStandInPlaceOfItsFamilys) {
+TEST_F(TableTest, RowsReplaceInheritedPartsAsAWhole) {
   folder.write("Group/Camp/families.jsonl",
                R"({"family":"camp","names":["a","b"],"prizes":{"1":5},"guard":{"lv":9,"count":9}})" "\n");
   folder.write("Group/Camp/1.jsonl",
@@ -185,7 +186,7 @@ struct NamingRow {
 };
 BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next, before))
 
-TEST_F(TableTest, FollowsWhatRowsName) {
+TEST_F(TableTest, ChecksReferences) {
   folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7],\"before\":-1}\n{\"id\":2,\"next\":[7,8]}\n");
   Table<NamingRow> naming{"Group/Naming"};
   const TestRows namingRows(naming, {});
@@ -199,7 +200,7 @@ TEST_F(TableTest, FollowsWhatRowsName) {
   EXPECT_EQ(mistakes, Mistakes{folder / "Group/Naming/1.jsonl" + ":2.next: Sample has no row 8"});
 }
 
-TEST_F(TableTest, GathersTheRowsOfAllFolders) {
+TEST_F(TableTest, CombinesTheRowsOfAllFolders) {
   const Table<SampleRow> none{"Group/None"};
   EXPECT_EQ(none.find(1), nullptr);
   EXPECT_EQ(none.size(), 0u);
@@ -235,12 +236,12 @@ TEST_F(TableTest, FindsRowsBySeveralFields) {
 
   folder.write("Group/Place/1.jsonl", "{\"tier\":1}\n");
   EXPECT_THROW(loadRows(place, {folder.path()}), Error);
-  Table<PlaceRow, &PlaceRow::tier> byTier{"Group/Place"};  // where the colour is just a code without a usual value
+  Table<PlaceRow, &PlaceRow::tier> byTier{"Group/Place"};  // in which the colour is a code without a valid default
   const TestRows byTierRows(byTier, {});
   EXPECT_THROW(loadRows(byTier, {folder.path()}), Error);
 }
 
-TEST_F(TableTest, TestRowsGiveTheTableBack) {
+TEST_F(TableTest, TestRowsRestoreTheTable) {
   Table<SampleRow> sample{"Group/Sample"};
   const TestRows<SampleRow> outer(sample, {{.id = 1}});
   {

@@ -1,7 +1,7 @@
 #include "settings/any_table.hpp"
 
 #include "base/text.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include <boost/json/monotonic_resource.hpp>
 #include <boost/json/stream_parser.hpp>
@@ -12,7 +12,7 @@
 
 namespace kx::settings {
 
-/// What a line says beside its row's fields: the name of the family that it describes, or that its row belongs to.
+/// Keys of a line that aren't fields of its row: the name of the family that it defines, or that its row inherits from.
 constexpr std::string_view kFamily = "family";
 constexpr std::string_view kLike = "like";
 
@@ -22,11 +22,11 @@ void keepMistake(Mistakes& mistakes, const std::string& place, const std::functi
   } catch (const Error& error) {
     mistakes.push_back(error.what());
   } catch (const std::out_of_range&) {
-    mistakes.push_back(place + ": " + kLeadsNowhere);
+    mistakes.push_back(place + ": " + kMissingRow);
   }
 }
 
-/// Boost.JSON keeps one of two fields of the same name, so a field that a line gives twice shows in their number.
+/// Boost.JSON drops duplicate fields, so they are detected by comparing the number of fields with that of colons.
 static std::size_t countFields(const Json& json) {
   std::size_t count = 0;
   if (json.is_array())
@@ -60,7 +60,7 @@ static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   return json;
 }
 
-/// Hands on each line of a file, and where it stands.
+/// Passes each line of a file to `take`, with its file and line number.
 static void eachLine(const std::string& file, Mistakes& mistakes,
                      const std::function<void(const Json& json, const std::string& place)>& take) {
   std::ifstream stream(file);
@@ -69,7 +69,7 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
   boost::json::stream_parser parser;
   std::string text;
   for (int line = 1; std::getline(stream, text); ++line) {
-    parser.reset(&memory);  // forgets the line before, whose memory is used again
+    parser.reset(&memory);  // releases the previous line, whose memory is reused
     memory.release();
     const std::string place = file + ":" + std::to_string(line);
     keepMistake(mistakes, place, [&] { take(parse(text, parser), place); });
@@ -120,7 +120,7 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
       });
 }
 
-/// A line gives the fields of the row's key, and every code that has no usual value stands in it or its family.
+/// The line must contain the key's fields, and codes without a valid default must be in the line or its family.
 RowPointer LoadedTable::read(const Json& json) const {
   const void* family = nullptr;
   if (const Json* like = json.is_object() ? json.get_object().if_contains(kLike) : nullptr) {
@@ -177,7 +177,8 @@ void LoadedTable::close(Mistakes& mistakes) {
   if (!mistakes.empty()) return;
   for (std::size_t at = 0; at < order.size(); ++at)
     if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))
-      mistakes.push_back(fmt::format("{}: row {} is missing before this one", lines[order[at]]->place, textOf(key.before())));
+      mistakes.push_back(
+          fmt::format("{}: row {} is missing before this one", lines[order[at]]->place, textOf(key.before())));
   if (!mistakes.empty()) return;
   try {
     keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });
@@ -199,7 +200,7 @@ std::string LoadedTable::placeOf(std::string_view key) const {
   return AnyTable::placeOf(key);
 }
 
-/// With the place of the row that it follows from, if it isn't written itself.
+/// The file and line of a row; for a generated one, those of its source.
 std::string LoadedTable::placeOfRow(const void* row) const {
   const std::string key = textOf(keyOf(row)), place = placeOf(key);
   const auto source = followsFrom(row);
@@ -208,7 +209,7 @@ std::string LoadedTable::placeOfRow(const void* row) const {
   return table->placeOf(textOf(source->key)) + ": " + place;
 }
 
-void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
+void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) {
   const void* current = nullptr;
   std::string_view within;
   const auto check = [&](std::string_view field, std::string_view table, const RowKey& key) {
@@ -216,7 +217,7 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
       mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
   };
   const auto checkText = [&](const Text& text, bool isFilledLater) {
-    if (!isFilledLater && hasPlaces(text.shown))
+    if (!isFilledLater && hasPlaceholders(text.shown))
       mistakes.push_back(
           fmt::format("{}.{}: unfilled placeholder in \"{}\"", placeOfRow(current), within, text.shown));
   };
@@ -231,7 +232,7 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
   }
 }
 
-void LoadedTable::forgetPlaces() {
+void LoadedTable::clearSources() {
   mFamilies.clear();
   mFiles.clear();
 }

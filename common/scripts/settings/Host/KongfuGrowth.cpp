@@ -8,7 +8,7 @@
 
 namespace kx::settings {
 
-constexpr int kHighestRealm = 26;  // by four moves, six breaks of two each, and ten that are bought
+constexpr int kHighestRealm = 26;  // four from moves, two from each of six breaks, and ten bought
 
 static int rise(int from, int to, double part) { return static_cast<int>(std::lround(std::lerp(from, to, part))); }
 

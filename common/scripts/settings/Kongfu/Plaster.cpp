@@ -6,7 +6,7 @@ namespace kx::settings {
 
 using namespace egame;
 
-/// Whether the codes say what it applies to. A sect is followed as a name.
+/// Whether `attrOne` and `attrTwo` are valid codes for the type. A sect is checked as a reference.
 static bool hasCodes(const PlasterRow& row) {
   switch (row.bufferType) {
     using enum BufferPlasterType;

@@ -1,6 +1,6 @@
 #include "settings/Scene/Event.hpp"
 
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/shown.hpp"
 
 namespace kx::settings {
@@ -10,12 +10,12 @@ void EventRow::complete() const {
     for (const auto& gains : *dropList)
       if (std::ranges::count(gains, 0, &Id<"Item">::id) > 0)
         convert::wrongValue("dropList needs 3 items for each tier");
-  for (const EventResult& result : results) countPlaces(result.desc.shown);
+  for (const EventResult& result : results) countPlaceholders(result.desc.shown);
 }
 
 void ScenarioRow::complete() const {
-  countPlaces(opening.shown);
-  for (const Ending& ending : endings) countPlaces(ending.text.shown);
+  countPlaceholders(opening.shown);
+  for (const Ending& ending : endings) countPlaceholders(ending.text.shown);
 }
 
 void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
@@ -58,7 +58,7 @@ static int rateOf(SceneResult type) {
   }
 }
 
-/// On the road, all scenarios can happen. A result that the event's own row gives takes the place of theirs.
+/// Adds the results of all scenarios, which can happen on every road. The event's own results have precedence.
 static void addScenarios(std::map<int, EventResult>& info, int firstId) {
   int id = firstId;
   for (const ScenarioRow& scenario : Scenario)

@@ -12,8 +12,7 @@
 
 namespace kx::settings {
 
-/// The titles that are told of a scene: a part of the wild kung fu as good as its tier, other ones in each scene. Some
-/// kung fu share theirs.
+/// The titles of kung fu that a scene lists: some of the wild kung fu of its tier, different ones in each scene.
 static std::string titles(int tier, int sort) {
   constexpr std::array kCount{11, 8, 7, 6, 5};
   constexpr int kInLine = 4;
@@ -52,7 +51,7 @@ void SceneRow::complete() {
   if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("cast must have 6 names");
   const int place = (lv - 1) * 5 + sort;
   map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
-  if (!drop.shown.empty()) return;  // told in the row
+  if (!drop.shown.empty()) return;  // set by the row
   drop.shown = tr("此地有时能拾到秘籍：") + titles(lv, sort) + "\n——————————————————————\n" +
                tr("此地有时能拾到装备：") + "\n" + equipment(lv, sort);
 }

@@ -1,7 +1,7 @@
 #include "settings/Shop/SummonType.hpp"
 
 #include "settings/Kongfu/Art.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/window.hpp"
 
 namespace kx::settings {

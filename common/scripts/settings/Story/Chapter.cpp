@@ -29,8 +29,8 @@ static void placeLevel(ChapterRow& level) {
   level.price = clearOf(level.id);
 }
 
-/// The way to the elite levels opens behind the first stage. Those of the last two stages are no harder than those of
-/// the stage before, and fought in the same places.
+/// Elite levels open after the first stage. Those of the last two stages have the power and maps of the stage before
+/// them.
 static void completeElite(ChapterRow& elite, Levels& levels) {
   constexpr int hardestStage = 110;
   const ChapterRow& twin = levelOf(levels, numberOf(elite.id));
@@ -47,8 +47,8 @@ static void completeElite(ChapterRow& elite, Levels& levels) {
   if (elite.fight == 0) elite.fight = 3 * like.fight;
 }
 
-/// What a level drops where one of the first tier drops this: the forging material of its own tier, and of the books to
-/// break through with a fragment, or a whole one at the end of the normal levels.
+/// The counterpart, in the level's tier, of an item that the corresponding level of the first tier drops. Break items
+/// drop as fragments, except in normal levels of the last tier.
 static int dropLike(int first, const ChapterRow& level) {
   const ItemRow& item = Item[first];
   const int tiers = level.class_ - 1;
@@ -76,7 +76,8 @@ RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id)
 
 void ChapterRow::complete() {
   if (numberOf(id) < 1 || numberOf(id) > kLevels || id > eliteOf(kLevels))
-    convert::wrongValue(fmt::format("the id must be 1 to {}, or {} to {} for an elite level", kLevels, eliteOf(1), eliteOf(kLevels)));
+    convert::wrongValue(
+        fmt::format("the id must be 1 to {}, or {} to {} for an elite level", kLevels, eliteOf(1), eliteOf(kLevels)));
   if (!isElite(id) && npc.size() != 1) convert::wrongValue("npc must list one opponent");
   if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("fight or battleMap is missing");
 }

@@ -1,6 +1,6 @@
 #include "settings/Story/Drama.hpp"
 
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include <fmt/core.h>
 
@@ -10,7 +10,7 @@ static constexpr int kExample = 9999;
 
 static bool isDigit(char letter) { return '0' <= letter && letter <= '9'; }
 
-/// "1", or a group of `Mark` that has forms, and one of its five.
+/// Whether `Mark` defines the token: "1", or group 2 or 3 with an index from 1 to 5, such as "2;4".
 static bool isToken(std::string_view token) {
   if (token == "1") return true;
   return token.size() == 3 && (token.starts_with("2;") || token.starts_with("3;")) && '1' <= token[2] &&
@@ -26,7 +26,7 @@ static std::string portraitPath(const std::string& digits) {
 void DramaRow::complete() {
   const bool isPlayer = name.empty();
   if (content.empty()) convert::wrongValue("content is missing");
-  if (countPlaces(content.shown) != param.size())
+  if (countPlaceholders(content.shown) != param.size())
     convert::wrongValue("param needs an entry for each placeholder of \"" + content.shown + "\"");
   for (const std::string& token : param)
     if (!isToken(token)) convert::wrongValue("unknown token " + token);
@@ -37,7 +37,7 @@ void DramaRow::complete() {
   if (pos != 1 && pos != 2 && id != kExample) convert::wrongValue(fmt::format("pos must be 1 or 2, not {}", pos));
 }
 
-/// Whether a line comes next: in the same segment, or as the first of a segment or drama.
+/// Whether the row is the next line of the segment, or the first one of the next segment or drama.
 static bool follows(const DramaRow& row, const DramaRow* last) {
   if (last == nullptr || row.id != last->id) return row.segment == 1 && row.line == 1;
   if (row.segment == last->segment) return row.line == last->line + 1;

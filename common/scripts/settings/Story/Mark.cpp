@@ -11,7 +11,7 @@ static void complete(std::span<MarkForms> list) {
   }
 }
 
-/// "方丈 · 拾叶" without the rank.
+/// The name without the rank: "拾叶" from "方丈 · 拾叶".
 static Text personalName(const std::string& bossName) {
   constexpr std::string_view kDot = " · ";
   const std::size_t dot = bossName.find(kDot);
