@@ -27,6 +27,10 @@ struct MoveScheduleRow {
   std::vector<ItemCost> needInfo;
   int rate = 0;                                     // the move's weight in the power figure of its kung fu
   egame::Quality rateFrom = egame::Quality::White;  // for kung fu of a lower quality, the weight is 0
+
+  void complete() const {
+    if (rate > 0 && needMoney == 0) convert::wrongValue("needMoney must be positive: the move has a rate");
+  }
 };
 BOOST_DESCRIBE_STRUCT(MoveScheduleRow, (), (id, position, needLv, needMoney, needInfo, rate, rateFrom))
 
