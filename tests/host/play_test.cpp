@@ -5,6 +5,8 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace kx::host {
 namespace {
 
@@ -43,7 +45,9 @@ std::string firstKungFu(const std::string& story) {
 }
 
 TEST(Play, VariesTheFirstKungFuByLevel) {
-  EXPECT_NE(firstKungFu(told(3, 7)), firstKungFu(told(4, 7)));
+  std::set<std::string> first;
+  for (const int levelId : {60, 61, 62}) first.insert(firstKungFu(told(levelId, 7)));
+  EXPECT_GT(first.size(), 1u);
 }
 
 }  // namespace

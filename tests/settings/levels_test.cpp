@@ -31,7 +31,7 @@ TEST(LevelTables, LevelsDependOnTheFirstTierAndTheirTwins) {
   EXPECT_EQ((ChapterCL[{2, 112, 15}].name.shown), Chapter[180].name.shown);
 }
 
-/// All attributes of an elite opponent are proportional to his power.
+/// All attributes of an elite opponent are proportional to his power, except for the minimum HP.
 TEST(LevelTables, EliteOpponentsAreStrongerInEveryAttribute) {
   int elites = 0;
   for (const ChapterRow& level : Chapter) {
@@ -41,8 +41,10 @@ TEST(LevelTables, EliteOpponentsAreStrongerInEveryAttribute) {
     EXPECT_NEAR(growth, double(first.eliteStrength) / first.strength, 0.01 * growth) << first.id;
     EXPECT_EQ(elite.name.shown, first.name.shown);
     EXPECT_EQ(elite.kongfu.size(), first.kongfu.size());
-    for (const auto& [attr, value] : first.attrs)
-      EXPECT_NEAR(elite.attrs.at(attr), value * growth, growth) << first.id << " " << code(attr);
+    for (const auto& [attr, value] : first.attrs) {
+      const int ofAll = attr == egame::PlayerFightAttr::Hp ? 200 : 0;
+      EXPECT_NEAR(elite.attrs.at(attr) - ofAll, (value - ofAll) * growth, growth) << first.id << " " << code(attr);
+    }
     ++elites;
   }
   EXPECT_GE(elites, 180);

@@ -215,9 +215,10 @@ TEST(Mistakes, MissingRowsAreDetected) {
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before this one");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
   constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
-  EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":5,"name":"甲"})" "\n"
-                                                    R"({"lv":2,"exp":4,"name":"甲"})")
-                  .ends_with("1.jsonl:2: exp must not be below that of the previous level"));
+  EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲"})" "\n"
+                                                    R"({"lv":2,"exp":0,"name":"甲"})" "\n"
+                                                    R"({"lv":3,"exp":5,"name":"甲"})")
+                  .ends_with("1.jsonl:2: exp must be above that of the previous level"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)),
             "row 202 is missing before this one");

@@ -16,7 +16,8 @@ using enum egame::PlayerFightAttr;
 constexpr double kPowerOfDamage = 20.38 / 6;  // fighting power per point of a kung fu's damage
 constexpr double kPowerOfAttack = 3.02;
 constexpr double kShareOfKongfu = 0.4;
-constexpr int kGrowth = 150;  // of the power per story level
+constexpr int kGrowth = 150;   // of the power per story level
+constexpr int kLeastHp = 200;  // added to all HP, so that beginners can't win with a single hit
 
 /// The power that a level requires. It keeps growing after `fight` stops.
 static int powerOf(const ChapterRow& level) {
@@ -59,6 +60,7 @@ static void strengthen(NpcRow& npc) {
     const bool isUnarmed = attr == Attk && npc.kongfu.empty();
     npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000 + (isUnarmed ? skill / kPowerOfAttack : 0)));
   }
+  npc.attrs[Hp] += kLeastHp;
 }
 
 /// The arena has opponents of every power. Each written row is repeated until the next one.

@@ -3,8 +3,9 @@
 namespace kx::settings {
 
 void YueliLvRow::finish(const std::vector<YueliLvRow>& rows) {
-  const auto fall = std::ranges::adjacent_find(rows, std::ranges::greater(), &YueliLvRow::exp);
-  if (fall != rows.end()) throw RowError(YueliLv.nameOf(fall[1]), "exp must not be below that of the previous level");
+  for (std::size_t at = 1; at + 1 < rows.size(); ++at)  // the last row only marks the end
+    if (rows[at].exp <= rows[at - 1].exp)
+      throw RowError(YueliLv.nameOf(rows[at]), "exp must be above that of the previous level");
 }
 
 void StudyTourLvRow::finish(std::vector<StudyTourLvRow>& rows) {
