@@ -28,7 +28,7 @@ TEST(Config, ReportsErrorsInTheFile) {
   test::TestLayer layer;
   const test::TestFolder folder;
   const std::pair<const char*, const char*> cases[] = {
-      {R"({"GS":[{"port":"8000"}]})", ".GS[1].port: a number is wanted, not string"},
+      {R"({"GS":[{"port":"8000"}]})", ".GS[1].port: expected a number, not string"},
       {R"({"GS")", ": incomplete JSON at character 6"},
       {nullptr, ": the file can't be read"},
   };

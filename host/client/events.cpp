@@ -3,7 +3,7 @@
 #include "settings/Activity/Title.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 namespace kx::host {
 
@@ -17,7 +17,7 @@ static const std::string& heroName(int heroId) {
 std::string tellEvent(const SceneEvent& event) {
   const std::string& name = event.npcId ? heroName(*event.npcId) : settings::MonsterCL[*event.monsterId].name.shown;
   const std::string& text = settings::EventTwoCL[event.twoId].desc;
-  return settings::fillPlaces(text, std::vector(settings::countPlaces(text), name));
+  return settings::fillPlaceholders(text, std::vector(settings::countPlaceholders(text), name));
 }
 
 std::string tellEvents(const SceneEvents& events) {

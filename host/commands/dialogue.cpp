@@ -3,7 +3,7 @@
 #include "host/commands/terminal.hpp"
 #include "settings/Story/Drama.hpp"
 #include "settings/Story/Mark.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include <fmt/color.h>
 
@@ -25,7 +25,7 @@ static const std::string& wordFor(const std::string& token, const Listener& play
 static std::string spoken(const DramaRow& line, const Listener& player) {
   std::vector<std::string> words;
   for (const std::string& token : line.param) words.push_back(wordFor(token, player));
-  return settings::fillPlaces(line.content, words);
+  return settings::fillPlaceholders(line.content, words);
 }
 
 static fmt::text_style styleOf(const DramaRow& line) {

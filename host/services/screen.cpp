@@ -61,7 +61,7 @@ void Screen::showOpResult(int result, std::span<const Value> values) {
   if (row == nullptr) return mWrite("result " + std::to_string(result));
   std::vector<std::string> shown;  // the server sends the names of fragments untranslated
   for (const Value& value : values) shown.push_back(tr(textOf(value)));
-  mWrite(settings::fillPlaces(row->text, shown));
+  mWrite(settings::fillPlaceholders(row->text, shown));
 }
 
 void Screen::press(std::string_view button) {

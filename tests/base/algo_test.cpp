@@ -11,7 +11,7 @@
 namespace kx::algo {
 namespace {
 
-TEST(Numbers, StayWithinTheirBounds) {
+TEST(Numbers, AreClamped) {
   EXPECT_EQ(limit(5, 7, 3), 7);
   EXPECT_EQ(limit(5, {}, 3), 3);
   EXPECT_EQ(limit(5, 1), 5);
@@ -20,7 +20,7 @@ TEST(Numbers, StayWithinTheirBounds) {
   EXPECT_FALSE(isIntNumber(INFINITY));
 }
 
-TEST(Numbers, AreDrawnOnceEach) {
+TEST(Numbers, AreDrawnWithoutReplacement) {
   test::TestLayer layer;
   const auto drawn = genRandoms(1, 3, 3);
   ASSERT_TRUE(drawn);
@@ -32,7 +32,7 @@ TEST(Numbers, AreDrawnOnceEach) {
   EXPECT_TRUE(layer.logged("调用genRandoms出错，随机个数小于可选范围"));
 }
 
-TEST(Version, IsThreeNumbersInOne) {
+TEST(Version, CombinesThreeNumbers) {
   const struct {
     const char* text;
     const char* version;
@@ -42,7 +42,7 @@ TEST(Version, IsThreeNumbersInOne) {
   EXPECT_EQ(string2Version("1.2.3"), 16908291u);
 }
 
-TEST(Position, LiesBeyondTheOther) {
+TEST(Position, IsExtendedBeyondTheOther) {
   EXPECT_EQ(calcDistancePos(3, 4, 0, 0, 5), (Position{6, 8}));
   EXPECT_EQ(calcDistancePos(3, 4, 3, 4, 5), (Position{3, 4}));
   EXPECT_EQ(distance(0, 0, 3, 4), 5);
@@ -50,7 +50,7 @@ TEST(Position, LiesBeyondTheOther) {
   EXPECT_FALSE(ptInRect(1, 2.1, 1, 1, 2, 2));
 }
 
-TEST(Angle, IsMeasuredTheShortWayRound) {
+TEST(Angle, IsMeasuredInTheShorterDirection) {
   const double expected = 0.1832 * 360 / M_PI;
   EXPECT_NEAR(calcDiffAngle(0.1, 6.2), expected, 1e-9);
   EXPECT_NEAR(calcDiffAngle(6.2, 0.1), expected, 1e-9);
@@ -90,7 +90,7 @@ TEST(Record, CopiesKeepTheirShape) {
   EXPECT_EQ(source->count(), 0u);
 }
 
-TEST(Record, OverwritingFillsWhatIsThere) {
+TEST(Record, OverwritingReusesRecords) {
   const RecordRef held = record({{"old", 1}});
   const RecordRef dest = record({{"gone", 1}, {"a", held}});
   const RecordRef source = record({{"a", record({{"n", 1}})}});
@@ -99,7 +99,7 @@ TEST(Record, OverwritingFillsWhatIsThere) {
   EXPECT_EQ(dest->get("a"), Value(held));
 }
 
-TEST(Record, TakesAPartOfItself) {
+TEST(Record, CanBeMergedWithAPartOfItself) {
   const RecordRef merged = record({{"saved", record({{"saved", 5}, {"lv", 6}, {"name", "li"}})}});
   mergeTable(merged, merged->get("saved"));
   EXPECT_TRUE(isSameTable(merged, record({{"saved", 5}, {"lv", 6}, {"name", "li"}})));
@@ -112,8 +112,8 @@ TEST(Record, TakesAPartOfItself) {
   EXPECT_TRUE(isSameTable(player, record({{"saved", record({{"old", 1}})}, {"bag", bag}, {"lv", 5}})));
 }
 
-/// What two keys of the destination shared, or what it shared with the source, can't take two records.
-TEST(Record, OverwritingMixesNoRecordsUp) {
+/// A record that occurs twice in the destination, or in the source too, must not receive two records.
+TEST(Record, OverwritingSeparatesSharedRecords) {
   const RecordRef held = record();
   const RecordRef first = record({{"n", 1}});
   const RecordRef second = record({{"n", 2}});
@@ -151,7 +151,7 @@ TEST(Record, IsSearchedByValueAndByKey) {
   EXPECT_FALSE(testTableKey(table, "y"));
 }
 
-TEST(Record, MayContainItselfWhereverItIsWalked) {
+TEST(Record, CanContainItself) {
   const auto circle = [] {
     const RecordRef made = record({{"n", 1}});
     made->set("self", made);

@@ -26,7 +26,7 @@ struct Sample {
 };
 BOOST_DESCRIBE_STRUCT(Sample, (), (name, colour, count, isSold, parts, names))
 
-TEST(Convert, StructsBecomeRecordsAndComeBack) {
+TEST(Convert, RoundTripsStructs) {
   const Value read =
       json::parse(R"({"name":"x","colour":"Blue","parts":[{"id":3},{"id":4,"weight":2}],"names":{"7":"y"}})");
   const auto sample = fromValue<Sample>(read);
@@ -44,15 +44,15 @@ TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
     const char* problem;
   } cases[] = {
       {R"({"nam":"x"})", ": unknown field \"nam\""},
-      {R"({"name":5})", "name: a text is wanted, not number"},
-      {R"({"colour":"Green"})", "colour: no such code: Green"},
-      {R"({"colour":3})", "colour: no such code: 3"},
-      {R"({"parts":[{"id":1},{"id":1.5}]})", "parts[2].id: a whole number is wanted, not 1.5"},
+      {R"({"name":5})", "name: expected a text, not number"},
+      {R"({"colour":"Green"})", "colour: unknown code Green"},
+      {R"({"colour":3})", "colour: unknown code 3"},
+      {R"({"parts":[{"id":1},{"id":1.5}]})", "parts[2].id: expected a whole number, not 1.5"},
       {R"({"parts":[{"id":2147483648}]})", "parts[1].id: 2147483648 is out of range"},
       {R"({"count":-2147483649})", "count: -2147483649 is out of range"},
-      {R"({"isSold":1})", "isSold: true or false is wanted, not number"},
-      {R"({"parts":{"2":{}}})", "parts: a list without gaps is wanted"},
-      {R"({"names":{"7":5}})", "names[7]: a text is wanted, not number"},
+      {R"({"isSold":1})", "isSold: expected true or false, not number"},
+      {R"({"parts":{"2":{}}})", "parts: the list has gaps"},
+      {R"({"names":{"7":5}})", "names[7]: expected a text, not number"},
   };
   for (const auto& [json, problem] : cases) {
     try {
@@ -64,11 +64,11 @@ TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
   }
 }
 
-TEST(Json, KeepsEveryNumber) {
+TEST(Json, KeepsNumbersExactly) {
   for (const double number : {-7.0, 2.5, 0x1p53 + 2, 1e300}) EXPECT_EQ(json::parse(json::write(number)), Value(number));
 }
 
-TEST(Json, RefusesWhatIsNoJson) {
+TEST(Json, RejectsInvalidJson) {
   for (const char* text : {"", "{", R"({"a":1)", R"({"a":1} x)", "[1,]"})
     EXPECT_THROW(json::parse(text), Error) << text;
 }

@@ -6,7 +6,7 @@
 
 namespace kx::data_mgr {
 
-TEST(Stores, AreMadeOnFirstUseAndLiveUntilForgotten) {
+TEST(Stores, AreCreatedOnFirstUseAndExistUntilRemoved) {
   test::TestLayer layer;
   const RecordRef player = get("player_infor");
   EXPECT_EQ(get("player_infor", record()), player);

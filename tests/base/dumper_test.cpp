@@ -30,8 +30,8 @@ TEST(Dumper, WritesEntriesInTheOrderOfTheirKeys) {
   EXPECT_EQ(dump(*whole), text) << "every dump starts anew";
 }
 
-/// Each literal is what a reader turns into the same value again.
-TEST(Dumper, WritesWhatReadsBack) {
+/// Reading the literal yields the same value.
+TEST(Dumper, WritesReadableLiterals) {
   struct Case {
     Value key;
     Value value;
@@ -60,7 +60,7 @@ TEST(Dumper, WritesWhatReadsBack) {
     EXPECT_EQ(dump(*record({{key, value}})), "return {\n    " + std::string(line) + ",\n}\n");
 }
 
-TEST(Dumper, ReplacesAFileAsAWhole) {
+TEST(Dumper, ReplacesFilesAtomically) {
   test::TestLayer layer;
   const test::TestFolder folder;
   folder.write("player.txt", std::string(100, 'x'));

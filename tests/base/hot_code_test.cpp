@@ -25,6 +25,7 @@ namespace fs = std::filesystem;
 using Names = std::set<std::string>;
 
 constexpr const char* kProbe = R"(
+#include "base/codes.hpp"
 #include "base/layer.hpp"
 #include <array>
 #include <functional>
@@ -64,6 +65,30 @@ int add() {
 std::function<int()> later() { return [] { return add(); }; }
 std::shared_ptr<void> square() { return std::shared_ptr<Shape>(std::make_shared<Square>()); }
 int measure(void* shape) { return 100 * static_cast<Shape*>(shape)->corners() + static_cast<Shape*>(shape)->sides(); }
+
+enum class Taste { Sweet, Sour };
+KX_DESCRIBE_CODES(Taste, Sweet, Sour)
+std::span<const Code> tastes() { return codesOf<Taste>(); }
+
+#ifdef MORE
+struct Burnt : Error {
+  using Error::Error;
+};
+#else
+struct Burnt : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+#endif
+bool isError() {
+  try {
+    if (chosen == 2) throw Error("it is raw");
+    throw Burnt("it is black");
+  } catch (const Error&) {
+    return true;
+  } catch (const std::exception&) {
+    return false;
+  }
+}
 
 double share(double whole) { return STEP * 0.25 * whole; }
 
@@ -111,6 +136,28 @@ void* square() { return new Square; }
 int step() { return 7; }
 })",
      "has another order than the running one"},
+    {"function", R"(
+namespace kx::PROBE {
+struct Shape {
+  virtual ~Shape() = default;
+  virtual int corners() { return 7; }
+  virtual int sides() { return 7; }
+  virtual int angle() { return 7; }
+};
+struct Square : Shape { int corners() override { return 7; } };
+void* square() { return new Square; }
+int step() { return 7; }
+})",
+     "::Shape::angle() is a new virtual function"},
+    {"codes", R"(
+#include "base/codes.hpp"
+namespace kx::PROBE {
+enum class Taste { Hot, Sweet, Sour };
+KX_DESCRIBE_CODES(Taste, Hot, Sweet, Sour)
+std::span<const Code> tastes() { return codesOf<Taste>(); }
+int step() { return 7; }
+})",
+     "::Taste::Sweet has another code"},
     {"unknown", R"(
 namespace kx::PROBE {
 int unknown();
@@ -133,7 +180,7 @@ int number() { return NUMBER; }
 int most = NUMBER;
 int limit() { return most; }
 }
-extern "C" void kx_module() {}
+extern "C" int kx_module() { return NUMBER; }
 )";
 
 /// A variable that only its file knows is lost with a new version. That does no harm before it has changed.
@@ -177,9 +224,10 @@ class HotCode : public testing::Test {
     counter = "counter" + run;
     std::string command = "cd " + folder->path();
     const auto build = [&](const std::string& name, const char* source, const std::string& flags = "") {
-      folder->write(name + ".cpp", source);
+      const std::string file = name + "/module.cpp";  // the same in all versions, as in a build
+      folder->write(file, source);
       command += "\n" KX_CXX " " KX_MODULE_FLAGS " -shared -DPROBE=" + probe + " " + flags + " -o " + name + ".so " +
-                 name + ".cpp &";
+                 file + " &";
     };
     build("first", kProbe, "-DSTEP=1");
     build("second", kProbe, "-DSTEP=10 -DMORE");
@@ -217,6 +265,7 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   int (*const add)() = find<int()>(inProbe("add()"));
   const std::function<int()> later = find<std::function<int()>()>(inProbe("later()"))();
   const std::shared_ptr<void> square = find<std::shared_ptr<void>()>(inProbe("square()"))();
+  EXPECT_FALSE(find<bool()>(inProbe("isError()"))());
   int (*const measure)(void*) = find<int(void*)>(inProbe("measure(void*)"));
   EXPECT_EQ(add(), 1);
   EXPECT_EQ(later(), 2);
@@ -232,6 +281,7 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(find<int()>(inProbe("startedWith()"))(), 10);
   EXPECT_EQ(half(), 5);
   EXPECT_EQ(third(), 3);
+  EXPECT_TRUE(find<bool()>(inProbe("isError()"))()) << "a class may get another base";
   const auto first = [](int (*function)()) { return firstOf(reinterpret_cast<void*>(function)); };
   EXPECT_NE(held()[0], half);
   EXPECT_EQ(first(held()[0]), first(half));
@@ -326,6 +376,14 @@ TEST_F(HotCode, AVersionIsPutInForceOverTheOneItWasComparedWith) {
   EXPECT_EQ(half(), 0);
 }
 
+TEST_F(HotCode, AVersionWithoutAFunctionThatIsHeldIsRefused) {
+  load("first");
+  Reload second("test." + probe, *folder / "second.so");
+  EXPECT_THROW(second.putInForce({functions(inProbe("once()")).at(inProbe("once()"))}), Error);
+  second.putInForce({functions(inProbe("add()")).at(inProbe("add()"))});
+  load("first");
+}
+
 TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
   const auto load = [](const std::string& version) { replace("test." + counter, *folder / (version + ".so")); };
   load("calls");
@@ -343,8 +401,8 @@ TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
   }
   EXPECT_EQ(count(), 2);
 
-  const std::string look = KX_SOURCE_DIR "/common/scripts/base/mark " + *folder / "calls.so" + " " + *folder / "mark.ld" +
-                           " 2>&1 | grep -q 'kx::" + counter + "::calls$'";
+  const std::string look = KX_SOURCE_DIR "/common/scripts/base/mark " + *folder / "calls.so" + " " +
+                           *folder / "mark.ld" + " 2>&1 | grep -q 'kx::" + counter + "::calls$'";
   EXPECT_EQ(std::system(look.c_str()), 0) << "the build finds it first";
 }
 
@@ -362,10 +420,13 @@ TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
   EXPECT_EQ(open(guest, *folder / "newGuest.so"), module) << "once for all threads";
   const std::string name = "_ZN2kx" + std::to_string(guest.size()) + guest + "6numberEv";
   int (*const number)() = reinterpret_cast<int (*)()>(dlsym(module, name.c_str()));
+  int (*const start)() = reinterpret_cast<int (*)()>(dlsym(module, "kx_module"));
   EXPECT_EQ(number(), 1);
+  EXPECT_EQ(start(), 1);
   fs::rename(*folder / "newGuest.so", *folder / "guest.so");
-  replace(guest, *folder / "guest.so");
+  EXPECT_EQ(replace(guest, *folder / "guest.so").modules, Names({guest}));
   EXPECT_EQ(number(), 2);
+  EXPECT_EQ(start(), 2) << "every module has one";
 }
 
 TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {

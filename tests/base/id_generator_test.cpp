@@ -4,7 +4,7 @@
 
 namespace kx::id_generator {
 
-TEST(Counter, ContinuesBehindAGivenNumber) {
+TEST(Counter, ContinuesAfterAGivenNumber) {
   auto nextId = create(5);
   EXPECT_EQ(nextId(), 5);
   EXPECT_EQ(nextId(), 6);

@@ -28,14 +28,14 @@ TEST(Import, RegistersEachKeyOnce) {
   EXPECT_EQ(layer.lines[0].level, platform::Logger::Level::Must);
 }
 
-TEST(Import, AModuleThatIsNowhereRaisesAnErrorAndTakesNoKey) {
+TEST(Import, ThrowsForAMissingModuleAndRegistersNothing) {
   test::TestLayer layer;
   EXPECT_THROW(import_("kx base.nowhere"), Error);
   EXPECT_THROW(import_(""), Error);
   EXPECT_TRUE(state<import::Registry>().names->get("kx").record()->get("nowhere").isAbsent());
 }
 
-TEST(Import, RemembersTheFileThatIsLoaded) {
+TEST(Import, RecordsTheLoadedFile) {
   test::TestLayer layer;
   const test::TestFolder folder;
   for (const char* file : {"first/guests/li.so", "second/guests/li.so"}) folder.write(file, "no module");
@@ -47,8 +47,7 @@ TEST(Import, RemembersTheFileThatIsLoaded) {
   EXPECT_EQ(import::loadInfos().at("base.util").fileName, hot_code::libraryPath());
 }
 
-/// A shared object that nobody can call by a name.
-TEST(Import, WarnsOfWhatIsNoModule) {
+TEST(Import, WarnsOfASharedObjectThatIsNoModule) {
   test::TestLayer layer;
   const test::TestFolder folder;
   std::filesystem::create_symlink(hot_code::libraryPath(), folder / "guest.so");

@@ -20,12 +20,12 @@ struct Diary {
   std::function<void()> remind;
 };
 
-/// Asks for the state that stands below it while it is destroyed.
+/// Uses another state in its destructor.
 struct Guest {
   ~Guest() { EXPECT_EQ(state<Visits>().count, 1); }
 };
 
-TEST(Layer, HoldsWhatItsThreadChanges) {
+TEST(Layer, ContainsTheStateOfItsThread) {
   EXPECT_THROW(state<Visits>(), Error);
   for (int again = 0; again < 2; ++again) {
     const Layer layer{Services{}};
@@ -48,7 +48,7 @@ TEST(Layer, ShowsEveryState) {
             R"({"kx::layer_test::Visits":[2],"kx::layer_test::Diary":[{"li":[3]},"std::function<void ()>"]})");
 }
 
-TEST(Layer, NamesTheServiceThatItsHostLacks) {
+TEST(Layer, NamesTheMissingService) {
   const Layer layer{Services{}};
   try {
     hostService(&Services::clock);
@@ -58,13 +58,13 @@ TEST(Layer, NamesTheServiceThatItsHostLacks) {
   }
 }
 
-TEST(Layer, DrawsTheSameNumbersFromASeedOnly) {
+TEST(Layer, IsReproducibleWithASeed) {
   const auto draw = [](std::optional<std::uint64_t> seed) { return Layer({}, seed).random().next(); };
   EXPECT_EQ(draw(5), draw(5));
   EXPECT_EQ((std::set{draw(5), draw(6), draw({}), draw({})}.size()), 4u);
 }
 
-TEST(Random, DrawsEveryNumberOfARangeAlike) {
+TEST(Random, IsUniformInARange) {
   Random random(1);
   std::array<int, 6> counts{};
   for (int times = 0; times < 60'000; ++times) ++counts.at(static_cast<std::size_t>(random.between(-3, 2) + 3));

@@ -51,7 +51,7 @@ class CDiary : public Class<CDiary> {
   KX_FIELDS(CDiary, mDays, mMarks, mTitle)
 };
 
-/// A class that the host brings.
+/// A class defined by the host.
 class Widget {
  public:
   explicit Widget(int) {}
@@ -103,7 +103,7 @@ TEST(Class, FieldsAreReachedByName) {
   EXPECT_TRUE(horse.eq(*record()));
 }
 
-TEST(Class, CountsEveryObjectAsWhatItIs) {
+TEST(Class, CountsObjectsByTheirOwnClass) {
   test::TestLayer layer;
   const auto kept = std::make_shared<CHorse>();
   for (int at = 0; at < 4; ++at) CAnimal();
@@ -144,7 +144,7 @@ TEST(Class, CopiesKeepEachObjectsOwnLists) {
   }
 }
 
-TEST(Class, CopiesAreEmptyWhereTheObjectIs) {
+TEST(Class, CopiesKeepEmptyFields) {
   test::TestLayer layer;
   const auto diary = std::make_shared<CDiary>();
   diary->mTitle.reset();
@@ -160,12 +160,12 @@ TEST(Class, CopiesAreEmptyWhereTheObjectIs) {
   }
 }
 
-TEST(Class, ObjectsTravelWithTheirClasses) {
+TEST(Class, ObjectsAreSerialisedWithTheirClasses) {
   test::TestLayer layer;
   const auto horse = std::make_shared<CHorse>(5);
   const auto other = std::make_shared<CHorse>(6);
   horse->mFriend = other;
-  other->mFriend = horse;  // a circle
+  other->mFriend = horse;  // a reference cycle
 
   platform::References sent;
   const std::string bytes = loop::marshal(horse, &sent);
@@ -186,7 +186,7 @@ TEST(Class, ObjectsTravelWithTheirClasses) {
   EXPECT_THROW(loop::unmarshal(serialiser.encode(foreign)), Error);
 }
 
-TEST(Class, ARecordThatBothEndsHaveComesBackAsItself) {
+TEST(Class, SharedRecordsAreSerialisedAsReferences) {
   test::TestLayer layer;
   CAnimal animal;
   platform::References sent{animal.mTags}, received = sent;
@@ -196,7 +196,7 @@ TEST(Class, ARecordThatBothEndsHaveComesBackAsItself) {
   EXPECT_EQ(read->mTags->get("wild"), Value(true));
 }
 
-TEST(Class, RecordsTravelWithTheObjectsInThem) {
+TEST(Class, RecordsAreSerialisedWithTheirObjects) {
   test::TestLayer layer;
   const std::string bytes = loop::marshal(record({{std::make_shared<CHorse>(5), std::make_shared<CAnimal>(6)}}));
   const Value names = layer->services().serialiser->decode(bytes)->record()->get("classes");
@@ -208,7 +208,7 @@ TEST(Class, RecordsTravelWithTheObjectsInThem) {
   EXPECT_THROW(loop::marshal(5), Error);
 }
 
-TEST(Class, WhatCannotTravelTeachesTheReceiverNothing) {
+TEST(Class, FailedSerialisationAddsNoReferences) {
   test::TestLayer layer;
   RecordRef deep = record();
   for (int level = 0; level < 600; ++level) deep = list({deep});
@@ -217,7 +217,7 @@ TEST(Class, WhatCannotTravelTeachesTheReceiverNothing) {
   EXPECT_TRUE(sent.empty()) << "both ends number the classes alike";
 }
 
-#ifdef KX_RELOADS  // which has their names
+#ifdef KX_RELOADS  // the function names are available
 TEST(Class, ShowsItsFunctions) {
   test::TestLayer layer;
   testing::internal::CaptureStdout();
@@ -247,7 +247,7 @@ TEST(Loop, WritesTheStateOfTheThread) {
   EXPECT_EQ(player.record()->get("horse").record()->get("mAge"), Value(5));
 }
 
-TEST(Class, MayStandOnAClassOfTheHost) {
+TEST(Class, CanBeDerivedFromAClassOfTheHost) {
   test::TestLayer layer;
   const auto button = std::make_shared<CButton>();
   Widget& widget = *button;

@@ -9,7 +9,7 @@ namespace {
 
 using Frames = std::vector<std::string>;
 
-/// Text that doesn't get smaller when it is compressed.
+/// Incompressible text.
 std::string noise(std::size_t size) {
   Random random(size);
   std::string text(size, '\0');
@@ -40,7 +40,7 @@ class Message : public testing::Test {
     }
   }
 
-  /// What the receiver of one connection answers to each frame; it hands on the envelopes.
+  /// The receiver's result for each frame of one connection. Envelopes are collected.
   std::vector<Value> receive(const std::shared_ptr<void>& connection, const Frames& frames) {
     std::vector<Value> results;
     for (const std::string& frame : frames)
@@ -80,7 +80,7 @@ class Message : public testing::Test {
 
 constexpr const char* kLost = "lz4 decode msg error! clear all save multilist msg!";
 
-TEST_F(Message, GoesWholeWhileItIsSmall) {
+TEST_F(Message, IsSentWholeIfSmall) {
   const RecordRef small = sized(1024);
   EXPECT_EQ(packMessage(small, [](std::string_view frame) { return Value(frame.size()); }), Value(1024));
   EXPECT_TRUE(layer.lines.empty());
@@ -89,7 +89,7 @@ TEST_F(Message, GoesWholeWhileItIsSmall) {
   EXPECT_TRUE(packMessage(sized(1025), [](std::string_view) { return Value("sent"); }).isAbsent());
 }
 
-TEST_F(Message, IsCutIntoChunksAndPieces) {
+TEST_F(Message, IsSplitIntoChunksAndPieces) {
   for (const std::size_t size : {1025, 65535, 65536, 200000}) {
     const RecordRef message = sized(size);
     const Frames frames = framesOf(message);
@@ -119,7 +119,7 @@ TEST_F(Message, LogsEachNewSizeOfAnId) {
   EXPECT_EQ(layer.lines[2].text.find("msg Other: original size 2000, "), 0u);
 }
 
-TEST_F(Message, ConnectionsDontDisturbEachOther) {
+TEST_F(Message, IsAssembledPerConnection) {
   const std::shared_ptr<void> other = std::make_shared<int>();
   const Frames first = framesOf(sized(5000)), second = framesOf(sized(5001));
   ASSERT_EQ(first.size(), second.size());
@@ -133,7 +133,7 @@ TEST_F(Message, ConnectionsDontDisturbEachOther) {
   EXPECT_TRUE(isSameTable(received[first.size()], sized(5001)));
 }
 
-TEST_F(Message, ThatIsBrokenIsDroppedToItsEnd) {
+TEST_F(Message, IsDroppedAsAWholeIfDamaged) {
   const Frames whole = framesOf(sized(150000));
   const std::string endless = frameOf(record({{"@split@", noise(BLOCK_SIZE)}}));
   const struct {
@@ -159,7 +159,7 @@ TEST_F(Message, ThatIsBrokenIsDroppedToItsEnd) {
   }
 }
 
-TEST_F(Message, CannotFillTheMemory) {
+TEST_F(Message, HasAMaximumSize) {
   const std::string endless = frameOf(record({{"@split@", noise(BLOCK_SIZE)}}));
   receive(holder, Frames(40, endless));
   EXPECT_EQ(layer.count(kLost), 1);
@@ -173,7 +173,7 @@ TEST_F(Message, CannotFillTheMemory) {
   EXPECT_EQ(received.size(), 1u);
 }
 
-TEST_F(Message, IsForgottenWithItsConnection) {
+TEST_F(Message, IsDiscardedWithItsConnection) {
   const Frames frames = framesOf(sized(5000));
   {
     const std::shared_ptr<void> gone = std::make_shared<int>();
@@ -183,7 +183,7 @@ TEST_F(Message, IsForgottenWithItsConnection) {
   EXPECT_EQ(pending(), 1u);
 }
 
-TEST_F(Message, IsOverBeforeItsReceiverRuns) {
+TEST_F(Message, IsCompleteBeforeItsReceiverRuns) {
   const Frames frames = framesOf(sized(5000));
   const auto fail = [](const Value&) -> Value { throw Error("no"); };
   receive(holder, Frames(frames.begin(), frames.end() - 1));
@@ -191,7 +191,7 @@ TEST_F(Message, IsOverBeforeItsReceiverRuns) {
   EXPECT_EQ(receive(holder, frames).back(), Value("handled"));
 }
 
-TEST_F(Message, ThatIsNoneReachesTheReceiverAsNothing) {
+TEST_F(Message, IsAbsentForTheReceiverIfInvalid) {
   EXPECT_EQ(receive(holder, {"", "garbage"}), (std::vector<Value>{"handled", "handled"}));
   EXPECT_EQ(received, (std::vector<Value>{{}, {}}));
 }

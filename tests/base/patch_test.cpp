@@ -75,8 +75,9 @@ TEST(Patch, GoesOnWhereNobodyCanTellWhatItMisses) {
 #else
 TEST(Patch, SaysThatItCannotReplaceCode) {
   const test::TestLayer layer;
-  EXPECT_EQ(outputOf("reload()"), "Nothing is reloaded: only code that g++ has compiled for x86-64 Linux can be replaced, "
-                                  "in a library of its own.\n");
+  EXPECT_EQ(outputOf("reload()"),
+            "Nothing is reloaded: only code that g++ has compiled for x86-64 Linux can be replaced, "
+            "in a library of its own.\n");
 }
 #endif
 

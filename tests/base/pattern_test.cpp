@@ -14,7 +14,7 @@ TEST(Pattern, FindsTheLeftmostMatch) {
   const struct {
     const char* pattern;
     const char* text;
-    const char* match;  // nothing where none is wanted
+    const char* match;  // null if there must be none
   } cases[] = {
       {"a.c", "xabcx", "abc"},
       {"%d+", "ab123c4", "123"},
@@ -49,19 +49,19 @@ TEST(Pattern, FindsTheLeftmostMatch) {
   EXPECT_FALSE(Pattern("").find("ab", 3));
 }
 
-TEST(Pattern, RefusesWhatIsNone) {
+TEST(Pattern, RejectsInvalidPatterns) {
   for (const char* source : {"a%", "[a", "[", "[]", "[^", "[a-", "[%", "(a", "a)", "%b", "%b(", "%1", "%q"})
     EXPECT_THROW(Pattern{source}, Error) << source;
 }
 
-TEST(Pattern, TakesNoLongerForAnyText) {
+TEST(Pattern, HasNoExponentialRunTime) {
   const std::string same(200'000, 'a');
   EXPECT_FALSE(Pattern("a*a*a*a*a-a-a-a-a+a+b").find(same));
   EXPECT_EQ(Pattern("a.?a").findAll(same).size(), 66'667u);
   EXPECT_FALSE(Pattern("%b()").find(std::string(200'000, '(')));
 }
 
-/// Patterns of random parts find what a regular expression finds.
+/// Compares random patterns with equivalent regular expressions.
 TEST(Pattern, AgreesWithRegularExpressions) {
   constexpr const char* kBytes[] = {"a", "b", ".", "[ab]", "[^a]"};
   constexpr const char* kRepeats[][2] = {{"", ""}, {"*", "*"}, {"+", "+"}, {"-", "*?"}, {"?", "?"}};
@@ -87,7 +87,7 @@ TEST(Pattern, AgreesWithRegularExpressions) {
   }
 }
 
-TEST(Pattern, SurvivesAnyBytes) {
+TEST(Pattern, AcceptsAnyBytes) {
   constexpr std::string_view kBytes = "ab%%%[[]]()^$.*+-?bdws\xE5\x00\xFF";
   std::mt19937 random(2);
   const auto bytes = [&](std::size_t size) {

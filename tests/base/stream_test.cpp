@@ -37,7 +37,7 @@ TEST_F(Stream, TextIsReadAndOverwrittenInPlace) {
   EXPECT_EQ(text.position(), 9);
 }
 
-TEST_F(Stream, TextSurvivesAnyPosition) {
+TEST_F(Stream, TextAcceptsAnyPosition) {
   CStringStream text("abc");
   EXPECT_EQ(text.seek(-5, "begin"), -5);
   EXPECT_FALSE(text.read(-1));
@@ -75,9 +75,9 @@ TEST_F(Stream, FileKeepsWhatIsWritten) {
   EXPECT_EQ(file.read(9), "ef");
 }
 
-TEST_F(Stream, AFolderIsNoFile) { EXPECT_FALSE(CFileStream().open("/tmp")); }
+TEST_F(Stream, AFolderCanNotBeOpened) { EXPECT_FALSE(CFileStream().open("/tmp")); }
 
-TEST_F(Stream, AWriteCountsWhenItHasArrived) {
+TEST_F(Stream, AWriteFailsIfTheDiskIsFull) {
   CFileStream full;
   ASSERT_TRUE(full.open("/dev/full", "wb"));
   EXPECT_FALSE(full.write("lost"));
@@ -89,7 +89,7 @@ TEST_F(Stream, AWriteCountsWhenItHasArrived) {
   EXPECT_EQ(CFileStream(fileName).read(kHuge), "kept");
 }
 
-TEST_F(Stream, ClosedStreamsRaiseErrors) {
+TEST_F(Stream, ClosedStreamsThrow) {
   CFileStream file(fileName + "/none");
   EXPECT_TRUE(layer.logged("Can't open file: " + fileName + "/none"));
   CStringStream text("abc");

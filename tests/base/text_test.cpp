@@ -8,23 +8,23 @@
 namespace kx {
 namespace {
 
-TEST(Text, KnowsWellFormedUtf8) {
+TEST(Text, RecognisesWellFormedUtf8) {
   for (const char* text : {"", "abc", "\x7f", "é", "大侠", "\uFFFD", "\U0010FFFF"}) EXPECT_TRUE(isUtf8(text)) << text;
   const std::string_view broken[] = {
-      "\x80",              // a byte that begins nothing
-      "\xe5\xa4",          // cut short
-      "\xe5\xa4z",         // another character in the middle
-      "\xc0\xaf",          // a slash in too many bytes
+      "\x80",              // a continuation byte
+      "\xe5\xa4",          // truncated
+      "\xe5\xa4z",         // interrupted by another character
+      "\xc0\xaf",          // overlong encodings of a slash
       "\xe0\x80\xaf",      //
-      "\xed\xa0\x80",      // half a pair
-      "\xf4\x90\x80\x80",  // behind the last character
+      "\xed\xa0\x80",      // a surrogate
+      "\xf4\x90\x80\x80",  // after the last code point
       "\xf8\x88\x80\x80\x80",
       "大\xff",
   };
   for (const std::string_view text : broken) EXPECT_FALSE(isUtf8(text)) << testing::PrintToString(text);
 }
 
-TEST(Text, FromOutsideStaysOnItsLine) {
+TEST(Text, IsMadeSafeForALogLine) {
   const struct {
     std::string_view text, line;
     std::size_t most = 100;
@@ -40,7 +40,7 @@ TEST(Text, FromOutsideStaysOnItsLine) {
   for (const auto& [text, line, most] : cases) EXPECT_EQ(oneLine(text, most), line);
 }
 
-TEST(Text, WithTooManyPlaceholdersIsAnError) {
+TEST(Text, WithTooManyPlaceholdersThrows) {
   EXPECT_EQ(fillIn("%s有%s两", "大侠", 5), "大侠有5两");
   EXPECT_THROW(fillIn("%s有%s两", "大侠"), Error);
 }

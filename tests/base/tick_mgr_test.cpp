@@ -35,7 +35,7 @@ int runsAt(double tick) {
   return state<Runs>().count;
 }
 
-TEST(Timers, RunPeriodicallyAndCatchUpOnceAPass) {
+TEST(Timers, RunPeriodicallyAndCatchUpOncePerPass) {
   TestLayer layer;
   layer.tick = 5000;
   tick_mgr::register_(0, 1000, &countRun);
@@ -44,12 +44,12 @@ TEST(Timers, RunPeriodicallyAndCatchUpOnceAPass) {
   for (const auto& [tick, runs] : passes) EXPECT_EQ(runsAt(tick), runs) << tick;
 
   layer.tick = 20000;
-  tick_mgr::register_({}, 500, &countRun);  // in place of the first
+  tick_mgr::register_({}, 500, &countRun);  // replaces the first
   EXPECT_EQ(runsAt(20499), 0);
   EXPECT_EQ(runsAt(20500), 1);
 }
 
-TEST(Timers, BelongToAHolderAndARoutine) {
+TEST(Timers, AreIdentifiedByHolderAndRoutine) {
   TestLayer layer;
   const auto player = std::make_shared<Player>(), other = std::make_shared<Player>();
   tick_mgr::register_(0, 1000, player, &regenerate, 5);
@@ -76,7 +76,7 @@ TEST(Timers, BelongToAHolderAndARoutine) {
   EXPECT_EQ(other->runs, "1 1 1 ");
 }
 
-TEST(Timers, KnowALambdaByItsRoutine) {
+TEST(Timers, IdentifyLambdasByTheirRoutine) {
   TestLayer layer;
   int runs = 0;
   const tick_mgr::Routine count([&runs](int by) { return (runs += by) < 100; });
@@ -90,7 +90,7 @@ TEST(Timers, KnowALambdaByItsRoutine) {
   EXPECT_EQ(runs, 10);
 }
 
-TEST(Timers, KeepTheirHolderAliveAndForgetItAfterwards) {
+TEST(Timers, KeepTheirHolderAliveUntilTheyEnd) {
   TestLayer layer;
   auto player = std::make_shared<Player>();
   const std::weak_ptr<Player> watched = player;
@@ -113,8 +113,8 @@ TEST(Timers, KeepTheirHolderAliveAndForgetItAfterwards) {
   EXPECT_TRUE(tick_mgr::unregister(waiting));
 }
 
-/// What a routine does to its own timer while it runs, and whether it returns true.
-TEST(Timers, MayChangeTheirOwnTimer) {
+/// The change that a routine makes to its own timer while it runs, with its return value.
+TEST(Timers, CanChangeThemselves) {
   struct Case {
     const char* what;
     std::optional<double> again;
@@ -152,7 +152,7 @@ TEST(Timers, MayChangeTheirOwnTimer) {
   }
 }
 
-TEST(Timers, MayRemoveOthersOfTheSamePass) {
+TEST(Timers, CanRemoveOthersInTheSamePass) {
   TestLayer layer;
   int runs = 0;
   const tick_mgr::Routine first([&] { ++runs, tick_mgr::unregisterAll(); });
@@ -165,7 +165,7 @@ TEST(Timers, MayRemoveOthersOfTheSamePass) {
 
 void fail() { throw Error("out of bread"); }
 
-TEST(Timers, GoOnAfterAFailure) {
+TEST(Timers, ContinueAfterAnError) {
   TestLayer layer;
   tick_mgr::register_(0, 1000, &fail);
   const int line = __LINE__ - 1;
@@ -176,7 +176,7 @@ TEST(Timers, GoOnAfterAFailure) {
   EXPECT_EQ(layer.count("调用tick失败：wait_time=1000，routine=" + place + "\nout of bread"), 2);
 }
 
-TEST(Timers, AreNotEnteredAgainWhileTheyRun) {
+TEST(Timers, AreNotReentrant) {
   TestLayer layer;
   int runs = 0;
   const tick_mgr::Routine nested([&] { return ++runs, tick_mgr::process(0, 0); });
@@ -194,7 +194,7 @@ double processorTick() {
   return static_cast<double>(used.tv_sec) * 1e3 + static_cast<double>(used.tv_nsec) / 1e6;
 }
 
-TEST(Timers, ReportALongRun) {
+TEST(Timers, ReportLongRuns) {
   TestLayer layer;
   const tick_mgr::Routine busy([](double milliseconds) {
     const double end = processorTick() + milliseconds;
@@ -209,7 +209,7 @@ TEST(Timers, ReportALongRun) {
   EXPECT_EQ(layer.lines.back().level, platform::Logger::Level::Must);
 }
 
-TEST(Timers, CountProcessorTimeWithoutAMainLoop) {
+TEST(Timers, MeasureCpuTimeWithoutAMainLoop) {
   TestLayer layer;
   layer.tick.reset();
   const double before = processorTick();

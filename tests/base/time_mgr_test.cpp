@@ -17,7 +17,7 @@ class Times : public testing::Test {
   test::TestLayer layer;
 };
 
-TEST_F(Times, NumbersDaysAndWeeks) {
+TEST_F(Times, NumberDaysAndWeeks) {
   EXPECT_EQ(getDayByTime(57'600), 1);
   EXPECT_EQ(getDayByTime(57'599), 0);
   EXPECT_EQ(getWeekByTime(316'800), 0);
@@ -33,7 +33,7 @@ TEST_F(Times, NumbersDaysAndWeeks) {
   EXPECT_TRUE(isSameWeekDayHour(saturdayEvening, saturdayEvening + kWeek - 1, 2, 5));
 }
 
-TEST_F(Times, FindsTheNextDailyEvent) {
+TEST_F(Times, FindTheNextDailyEvent) {
   layer.now = kMonday + 10 * kHour + 0.9;
   EXPECT_EQ(nextDayTime(10).time, kMonday + kDay + 10 * kHour);
   EXPECT_EQ(nextDayTime(10).delay, kDay);
@@ -41,7 +41,7 @@ TEST_F(Times, FindsTheNextDailyEvent) {
   EXPECT_EQ(nextDayTime(10, 1, 5).delay, 65);
 }
 
-TEST_F(Times, FindsTheComingWeekday) {
+TEST_F(Times, FindTheNextWeekday) {
   layer.now = kMonday + 12 * kHour;
   EXPECT_EQ(nextWeekTime(1, 10).time, kMonday + 10 * kHour);
   EXPECT_EQ(nextWeekTime(1, 10).delay, -7'200);
@@ -50,11 +50,11 @@ TEST_F(Times, FindsTheComingWeekday) {
   EXPECT_EQ(nextWeekTime(7, 0, 30).time, kMonday + 6 * kDay + 1'800);
 
   const test::TimeZone berlin("CET-1CEST,M3.5.0,M10.5.0/3");
-  layer.now = 1'711'841'400;  // Sunday, 2024-03-31 00:30; the hour after 02:00 is left out
+  layer.now = 1'711'841'400;  // Sunday, 2024-03-31 00:30; daylight saving time skips the hour after 02:00
   EXPECT_EQ(nextWeekTime(7, 10).delay, 8 * kHour + 1'800);
 }
 
-TEST_F(Times, ComparesDaysWeeksAndMonths) {
+TEST_F(Times, CompareDaysWeeksAndMonths) {
   EXPECT_TRUE(isSameDay(kMonday, kMonday + kDay - 1));
   EXPECT_FALSE(isSameDay(kMonday, kMonday - 1));
   EXPECT_FALSE(isSameDay(kMonday, kMonday + 366 * kDay)) << "the same date of another year";
@@ -68,7 +68,7 @@ TEST_F(Times, ComparesDaysWeeksAndMonths) {
   EXPECT_TRUE(isSameDay(kMonday, kMonday - 1));
 }
 
-TEST_F(Times, ChecksDateWindows) {
+TEST_F(Times, CheckDateWindows) {
   const Date start{.month = 10, .day = 1}, end{.day = 7};
   const std::int64_t october = kMonday + 274 * kDay + 12 * kHour;  // 2024-10-01 12:00
   const std::pair<std::int64_t, bool> cases[] = {{-1, false}, {0, true}, {6, true}, {7, false}, {31 + 3, false}};
@@ -86,7 +86,7 @@ TEST_F(Times, ChecksDateWindows) {
   EXPECT_TRUE(checkServerDate(DateWindow{start, end}));
 }
 
-TEST_F(Times, ChecksTheTimeOfDayAndTheWeekday) {
+TEST_F(Times, CheckTheTimeOfDayAndTheWeekday) {
   const DayWindow lunch{{11, 30}, {13, 0}};
   const std::pair<std::int64_t, bool> cases[] = {{11 * 60 + 29, false}, {11 * 60 + 30, true}, {13 * 60, true},
                                                  {13 * 60 + 1, false}};
@@ -101,7 +101,7 @@ TEST_F(Times, ChecksTheTimeOfDayAndTheWeekday) {
   EXPECT_EQ(checkTime({}), std::nullopt);
 }
 
-TEST(SplitTime, GivesPartsThatAddUp) {
+TEST(SplitTime, ReturnsPartsThatAddUp) {
   EXPECT_EQ(splitTime(90'061), (std::array<std::string, 4>{"1", "1", "1", "1"}));
   EXPECT_EQ(splitTime(59.5), (std::array<std::string, 4>{"0", "0", "0", "60"}));
   EXPECT_EQ(splitTime(-1), (std::array<std::string, 4>{"-1", "23", "59", "59"}));

@@ -6,7 +6,7 @@
 
 namespace kx::util {
 
-TEST(Util, FindsAndFoldsTheValuesOfAList) {
+TEST(Util, SearchesAndFoldsLists) {
   test::TestLayer layer;
   const RecordRef numbers = list({1, 2, 3});
   EXPECT_TRUE(is_include(*numbers, 3));

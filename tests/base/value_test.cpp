@@ -17,7 +17,7 @@ std::string keysOf(const Record& record) {
   return keys;
 }
 
-TEST(Value, NumbersAreOneKindAndCountFromOne) {
+TEST(Value, HasOneNumberTypeAndCountsFromOne) {
   const RecordRef record = kx::list({"a", "b"});
   EXPECT_EQ(record->get(Value(1.0)), Value("a"));
   EXPECT_EQ(record->get(2), Value("b"));
@@ -31,7 +31,7 @@ TEST(Value, NumbersAreOneKindAndCountFromOne) {
   EXPECT_THROW(record->set(std::numeric_limits<double>::quiet_NaN(), 1), Error);
 }
 
-TEST(Record, JoinsPositionsThatCameEarly) {
+TEST(Record, AcceptsListElementsInAnyOrder) {
   const RecordRef record = kx::record({{"name", "x"}, {3, "c"}, {2, "b"}, {1, "a"}});
   EXPECT_EQ(record->length(), 3u);
   EXPECT_EQ(record->count(), 4u);
@@ -41,7 +41,7 @@ TEST(Record, JoinsPositionsThatCameEarly) {
   EXPECT_EQ(keysOf(*record), "2 name ");
 }
 
-TEST(Record, CanBeEmptiedWhileItIsWalked) {
+TEST(Record, CanBeClearedWhileIterating) {
   const RecordRef record = kx::record({{1, 1}, {2, 2}, {3, 3}, {"a", 4}, {"b", 5}});
   int seen = 0;
   for (const auto& [key, value] : *record) {
@@ -52,7 +52,7 @@ TEST(Record, CanBeEmptiedWhileItIsWalked) {
   EXPECT_EQ(record->count(), 0u);
 }
 
-TEST(Record, SharesItsNamesButNotItsFields) {
+TEST(Record, SharesKeysButNotValues) {
   const RecordRef one = kx::record({{"id", 1}, {"lv", 2}});
   const RecordRef other = kx::record({{"id", 3}, {"lv", 4}});
   EXPECT_EQ(one->keys(), other->keys());
@@ -62,15 +62,15 @@ TEST(Record, SharesItsNamesButNotItsFields) {
   EXPECT_EQ(keysOf(*other), "id lv ");
 }
 
-/// Threads remember the names of records. What a peer calls a name may be as long as a message.
-TEST(Record, LeavesNoLongNamesBehind) {
+/// Threads cache the names of fields. A peer can send names as long as a message.
+TEST(Record, DoesNotCacheLongNames) {
   EXPECT_TRUE(kx::record({{"id", 1}})->keys()->isShared());
   EXPECT_FALSE(kx::record({{std::string(1000, 'x'), 1}})->keys()->isShared());
   EXPECT_FALSE(kx::record({{std::string(1000, 'x'), 1}, {"id", 1}})->keys()->isShared());
 }
 
-/// The list part, the fields, their index and the places of removed fields against a plain map.
-TEST(Record, HoldsWhatAMapWouldHold) {
+/// Compares the list part, the fields, their index and removed fields with a map.
+TEST(Record, BehavesLikeAMap) {
   std::mt19937 random(7);
   for (int round = 0; round < 50; ++round) {
     const RecordRef record = kx::record();

@@ -30,9 +30,12 @@ struct FightObject : testing::Test {
        {.id = 50010, .bufferType = StateAttk, .attrOne = kBleed},
        {.id = 60201, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Hit)},
        {.id = 60203, .bufferType = ExMenpai, .attrOne = 2, .attrTwo = code(PlasterMenpaiAttr::Damage)}}};
-  TestRows<settings::KongfuRow> kongfuRows{
-      settings::Kongfu,
-      {{.id = 1, .attrType = KongfuAttrType::Sword, .quality = Quality::White, .lvList = {{.damage = 1000, .mp = 50}}, .breakInfo = {{}}}}};
+  TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
+                                           {{.id = 1,
+                                             .attrType = KongfuAttrType::Sword,
+                                             .quality = Quality::White,
+                                             .lvList = {{.damage = 1000, .mp = 50}},
+                                             .breakInfo = {{}}}}};
   const std::map<KongfuAttrType, int> practice{{KongfuAttrType::Sword, 30}};
 
   platform::FighterRecord record() const {
@@ -43,7 +46,7 @@ struct FightObject : testing::Test {
   }
 };
 
-TEST_F(FightObject, WearsBuffs) {
+TEST_F(FightObject, AppliesBuffs) {
   const auto ofKongfu = [](int amount) {
     return std::map<BufferAddType, std::array<int, 1>>{
         {BufferAddType::Damage, {amount}}, {BufferAddType::Crit, {50}}, {BufferAddType::Mp, {-100}}};
@@ -94,7 +97,7 @@ TEST_F(FightObject, SumsAcupointEffects) {
   EXPECT_EQ(powerWith(WeaponType::Hand), 1150);
 }
 
-TEST_F(FightObject, OfSeveralRevivalsTheOneThatStartedLastCounts) {
+TEST_F(FightObject, UsesTheLastStartedRevival) {
   std::vector<settings::SkillRow> revivals;
   for (const int id : {1, 2})
     revivals.push_back({.id = id, .type = SkillType::ContinueOnce, .target = TargetType::Self, .scriptId = 7,
@@ -110,7 +113,7 @@ TEST_F(FightObject, OfSeveralRevivalsTheOneThatStartedLastCounts) {
   }
 }
 
-TEST_F(FightObject, ARenewedEffectTellsOnlyTheDifference) {
+TEST_F(FightObject, ReportsOnlyTheChangeOfARestartedEffect) {
   const settings::SkillRow rage{.id = 1, .type = SkillType::ContinueOnce, .target = TargetType::Self, .scriptId = 1,
                                 .scriptParam = {{{"3"}, {"2"}, {"lv*10"}}}, .duration = settings::Formula{"3"}};
   const TestRows<settings::SkillRow> skills(settings::Skill, {rage});
@@ -134,10 +137,11 @@ TEST_F(FightObject, ARenewedEffectTellsOnlyTheDifference) {
   EXPECT_EQ(fighter.getAttr(PlayerFightAttr::Attk), 500);
 }
 
-TEST_F(FightObject, WhatWouldDoNothingIsPassedOver) {
+TEST_F(FightObject, SkipsKongfuWithoutEffect) {
   const TestRows<settings::KongfuRow> rows(
-      settings::Kongfu, {{.id = 1, .attrType = KongfuAttrType::Power, .quality = Quality::White, .lvList = {{}}, .breakInfo = {{}}},
-                         {.id = 2, .attrType = KongfuAttrType::Hand, .quality = Quality::White, .lvList = {{}}, .breakInfo = {{}}}});
+      settings::Kongfu,
+      {{.id = 1, .attrType = KongfuAttrType::Power, .quality = Quality::White, .lvList = {{}}, .breakInfo = {{}}},
+       {.id = 2, .attrType = KongfuAttrType::Hand, .quality = Quality::White, .lvList = {{}}, .breakInfo = {{}}}});
   platform::FighterRecord made = record();
   for (const int id : {1, 2})
     made.kongfuUse.push_back(std::make_unique<CKongfuObj>(platform::KongfuRecord{.typeId = id}, nullptr));
@@ -145,7 +149,7 @@ TEST_F(FightObject, WhatWouldDoNothingIsPassedOver) {
   for (int time = 0; time < 3; ++time) EXPECT_EQ(fighter.getKongfu()->typeId, 2);
 }
 
-TEST_F(FightObject, AcupointEffectsStrengthenAndWeakenAStatus) {
+TEST_F(FightObject, AcupointEffectsChangeStatusEffects) {
   const settings::SkillRow bleed{.id = 1, .type = SkillType::AfterAttk, .target = TargetType::Enemy, .scriptId = 1,
                                  .scriptParam = {{{"1"}, {"2"}, {"-100"}}}, .state = SkillEffectState::Bleed};
   const TestRows<settings::SkillRow> skills(settings::Skill, {bleed});

@@ -22,7 +22,7 @@ using enum PlayerFightAttr;
 using settings::SkillRow, settings::TestRows;
 using Attrs = std::map<PlayerFightAttr, double>;
 
-// Skills. A buff with the same id brings each to its holder.
+// Skills. The buff with the same id gives the skill to its holder.
 constexpr int kPlain = 1;  // neither combo nor critical hit
 constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
 constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
@@ -73,7 +73,8 @@ std::vector<settings::BufferRow> buffs() {
   return rows;
 }
 
-settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<Id<"Action">> moves, int mp, std::vector<int> needs = {}) {
+settings::KongfuRow kongfu(int id, KongfuAttrType kind, std::vector<Id<"Action">> moves, int mp,
+                           std::vector<int> needs = {}) {
   return {.id = id, .attrType = kind, .quality = Quality::White, .action = std::move(moves),
           .activeId = std::move(needs), .lvList = {{.damage = 100, .mp = mp}}, .breakInfo = {{}}};
 }
@@ -133,7 +134,7 @@ struct Battles : testing::Test {
   }
 };
 
-TEST_F(Battles, EqualsTakeTurnsAndTheAttackerBegins) {
+TEST_F(Battles, EqualSidesAlternateAndTheAttackerStarts) {
   const Fought fought = fight(fighter(), fighter());
   const ReadyEvent& first = fought[0].ready;
   EXPECT_DOUBLE_EQ(first.time, 10000.0 / 6);
@@ -144,7 +145,7 @@ TEST_F(Battles, EqualsTakeTurnsAndTheAttackerBegins) {
     EXPECT_EQ(fought[round].ready.idx, round % 2 == 0 ? ObjType::Attker : ObjType::Defer);
 }
 
-TEST_F(Battles, CarryWoundsFromOneToTheNext) {
+TEST_F(Battles, ReturnTheRemainingHpForTheNextOne) {
   double rateHp = 1, rateMp = 1, hp = 1000;
   for (int battle = 0; battle < 3; ++battle) {
     const Fought fought = fight(fighter({{Attk, 2000}}), fighter({{Hp, 2000}, {Attk, 120}}),
@@ -165,7 +166,7 @@ TEST_F(Battles, AWinnerWithoutMpHasNoneLeft) {
   EXPECT_EQ(fight(fighter({{Mp, 0}, {Attk, 9000}}), fighter()).outcome.rateMp, 0);
 }
 
-TEST_F(Battles, RefuseAnOpponentWithoutARow) {
+TEST_F(Battles, RejectAnOpponentWithoutARow) {
   const PlayerFightInfo player = fighter({}, {}, {101});
   ObjInfo a{.type = FightObjType::Plr, .rateHp = 0.5}, b{.type = FightObjType::Npc};
   EXPECT_THROW(CFight(a, &player, b, 77), Error);
@@ -174,7 +175,7 @@ TEST_F(Battles, RefuseAnOpponentWithoutARow) {
   EXPECT_EQ(a.rateHp, 0.5);
 }
 
-TEST_F(Battles, AreSetUpFromTheirSides) {
+TEST_F(Battles, FillInTheirSides) {
   PlayerFightInfo player = fighter({}, {}, {102, 999, 103});
   player.kongfuUse[1].breakSlots = {true, false};
   player.meridianInfo = {};
@@ -198,7 +199,7 @@ TEST_F(Battles, AreSetUpFromTheirSides) {
   EXPECT_EQ(fought[0].action->kongfuId, 103) << "102 works only beside 101";
 }
 
-TEST_F(Battles, EffectsOfBothSidesMultiplyADamage) {
+TEST_F(Battles, EffectsOfBothSidesMultiplyTheDamage) {
   const auto damage = [&](std::vector<int> ofA, std::vector<int> ofB) {
     layer->random() = Random(5);
     ofA.push_back(kPlain);
@@ -251,12 +252,12 @@ TEST_F(Battles, MasteryOfTheKongfusKindCounts) {
   EXPECT_EQ(damage({{Sword, 500}}, {{Hand, 500}}), equal);
 }
 
-TEST_F(Battles, MpComesBackWhileTheyGather) {
+TEST_F(Battles, MpRegeneratesWhileGathering) {
   const Fought fought = fight(fighter({{MpRegeneracy, 100}}, {kPlain}, {101}), fighter());
   EXPECT_EQ((*fought[2].ready.objs)[0].mp, 100 - 30 + 11) << "7 a second";
 }
 
-TEST_F(Battles, ACriticalComboCarriesBothSigns) {
+TEST_F(Battles, ACriticalComboHasBothFlags) {
   const Fought fought = fight(fighter({{Carom, 100}, {Hp, 9000}}, {kCombo, kCritical}), fighter({{Hp, 9000}}));
   const AttackEntries& hits = fought[0].action->attk;
   ASSERT_EQ(hits.size(), 2) << "never more than one combo hit";
@@ -268,7 +269,7 @@ TEST_F(Battles, ACriticalComboCarriesBothSigns) {
   EXPECT_NEAR(*hits[1].damage / *hits[0].damage, 0.7, 0.08);
 }
 
-TEST_F(Battles, AMissEndsTheStrike) {
+TEST_F(Battles, AMissEndsTheAttack) {
   const Fought fought = fight(fighter({{Hit, 1}}, {kBlind, kCombo}), fighter({}, {kPlain, kCounter}));
   std::size_t misses = 0;
   for (const RoundReport& round : fought.outcome.rounds) {
@@ -281,7 +282,7 @@ TEST_F(Battles, AMissEndsTheStrike) {
   EXPECT_GT(misses, 0);
 }
 
-TEST_F(Battles, ACounterattackUsesTheKongfuThatHit) {
+TEST_F(Battles, ACounterattackUsesTheKongfuOfTheAttack) {
   const Fought fought = fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kCounter}));
   ASSERT_TRUE(fought[0].attkBack);
   const AttkBackReport& back = *fought[0].attkBack;
@@ -293,8 +294,8 @@ TEST_F(Battles, ACounterattackUsesTheKongfuThatHit) {
   EXPECT_FALSE(fought[1].attkBack);
 }
 
-TEST_F(Battles, KongfuAndMovesTakeTurns) {
-  // In the end there is too little MP for 101, and then for any.
+TEST_F(Battles, KongfuAndMovesAlternate) {
+  // Finally there is not enough MP for 101, then for any kung fu.
   const Fought fought = fight(fighter({{Mp, 100}, {Attk, 1}}, {kPlain}, {101, 103}), fighter({{Hp, 90000}, {Attk, 1}}));
   std::vector<std::pair<int, int>> turns;
   for (std::size_t round = 0; turns.size() < 9; ++round)
@@ -324,7 +325,7 @@ TEST_F(Battles, CastingTakesNoTime) {
   EXPECT_EQ(fought[3].clearSkill->at(0).actionType, SkillState::Stop);
 }
 
-TEST_F(Battles, WhatAnotherSkillHasEndedActsNoMore) {
+TEST_F(Battles, SkillsEndedByOthersDoNotRun) {
   const Fought fought = fight(fighter({}, {kPlain}, {106, 101}), fighter());
   EXPECT_EQ(fought.hit(0).doSkill->size(), 2u);
   const SkillRecords& acted = fought[2].continueSkill.value();
@@ -333,7 +334,7 @@ TEST_F(Battles, WhatAnotherSkillHasEndedActsNoMore) {
   EXPECT_EQ(acted.front().actionType, SkillState::Stop);
 }
 
-TEST_F(Battles, SealsLeaveTimeBetweenThem) {
+TEST_F(Battles, SealsHaveAMinimumInterval) {
   const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kDisarm}), fighter({{Attk, 1}}, {kPlain}, {101}));
   std::vector<std::size_t> sealed;
   for (std::size_t round = 0; round < fought.size(); ++round)
@@ -342,21 +343,21 @@ TEST_F(Battles, SealsLeaveTimeBetweenThem) {
   for (std::size_t at = 1; at < sealed.size(); ++at) EXPECT_EQ(sealed[at] - sealed[at - 1], 22);
 }
 
-TEST_F(Battles, ASealedKongfuIsAPlainStroke) {
+TEST_F(Battles, ASealedKongfuIsReplacedByAPlainAttack) {
   const Fought fought = fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kNoBlade}));
   EXPECT_FALSE(fought[0].action->mp || fought[0].action->kongfuId || fought[0].action->actionId);
   EXPECT_EQ(fought.hit(0).onceSkill->at(0).typeId, kNoBlade);
   EXPECT_TRUE(fought.hit(0).damage);
 }
 
-TEST_F(Battles, ASkillFiresByItsChance) {
+TEST_F(Battles, SkillsAreTriggeredByTheirChance) {
   std::vector<SkillRow> rows = skills();
   rows[kNoBlade - 1].rate = 0;
   const TestRows<SkillRow> never(settings::Skill, rows);
   EXPECT_EQ(fight(fighter({}, {kPlain}, {101}), fighter({}, {kPlain, kNoBlade}))[0].action->kongfuId, 101);
 }
 
-TEST_F(Battles, WhatKillsIsInTheReport) {
+TEST_F(Battles, TheFatalStepIsInTheReport) {
   const auto lastHit = [](const Fought& fought) -> const AttackEntry& {
     return fought[fought.size() - 1].action->attk.back();
   };
@@ -382,7 +383,7 @@ TEST_F(Battles, WhatKillsIsInTheReport) {
   EXPECT_EQ(lastHit(chained).onceSkill->back().typeId, kKill);
 }
 
-TEST_F(Battles, TheFallenMayRise) {
+TEST_F(Battles, FallenFightersCanBeRevived) {
   const PlayerFightInfo phoenix = fighter({}, {kPlain, kRevival});
   const Fought fought = fight(fighter({{Attk, 3000}}), phoenix, {.id = 1}, {.id = 2});
   const SkillRecords& once = *fought.hit(0).onceSkill;
@@ -398,7 +399,7 @@ TEST_F(Battles, TheFallenMayRise) {
   EXPECT_NE(paid.at(2).typeId, kToll) << "whoever rises again has paid";
 }
 
-TEST_F(Battles, EndWhenTimeIsUp) {
+TEST_F(Battles, EndAfterTheLastRound) {
   const auto weak = [](double hp) { return fighter({{Attk, 1}, {Hp, hp}}); };
   const Fought wounded = fight(weak(90000), weak(80000));
   EXPECT_EQ(wounded.size(), 99);
@@ -420,7 +421,7 @@ TEST_F(Battles, EndWhenTimeIsUp) {
   EXPECT_FALSE(CFight(a, &patient, b, 1).start().isWin) << "nobody waits an opponent out";
 }
 
-TEST_F(Battles, ASealBringsItsOwnRemedy) {
+TEST_F(Battles, ASealTriggersItsCounterSkill) {
   const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kSeal}), fighter({{Attk, 1}}));
   EXPECT_EQ(fought[0].beforeSkill->at(0).actionType, SkillState::Start);
   EXPECT_EQ(fought.hit(0).doSkill->at(0).typeId, kResist);
@@ -430,7 +431,7 @@ TEST_F(Battles, ASealBringsItsOwnRemedy) {
   EXPECT_EQ(fought[2].ready.idx, ObjType::Defer);
 }
 
-TEST_F(Battles, WhenBothAreSealedARoundPasses) {
+TEST_F(Battles, ARoundPassesWhileBothAreSealed) {
   const PlayerFightInfo sealer = fighter({{Attk, 1}}, {kPlain, kStop});
   const Fought fought = fight(sealer, sealer);
   const RoundReport& sealed = fought[1];
@@ -442,7 +443,7 @@ TEST_F(Battles, WhenBothAreSealedARoundPasses) {
   EXPECT_TRUE(fought[2].action);
 }
 
-TEST_F(Battles, NobodyIsKeptFromActing) {
+TEST_F(Battles, NobodyIsDelayedForLong) {
   for (const int trick : {kStop, kRush}) {
     const Fought fought = fight(fighter({{Attk, 1}, {Fly, 90000}}, {kPlain, trick}), fighter({{Attk, 1}}));
     int waited = 0, longest = 0;

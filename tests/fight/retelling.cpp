@@ -24,7 +24,7 @@ double hitChance(double hit, double dodge, RetoldFighter::Chance ofHit, RetoldFi
   return 950 + std::clamp(curve, -20.0, 45.0) * 10 + std::max(states, -650.0);
 }
 
-/// How well both know the kind of kung fu when the hit lands, before its skills start.
+/// The masteries of both sides in the kind of kung fu, read before the skills of the hit start.
 struct Masteries {
   double pointA = 0, pointB = 0;
   double practiceA = 0, practiceB = 0;
@@ -43,7 +43,7 @@ double damageOf(const RetoldFighter& a, const RetoldFighter& b, double power, co
   const double percent = static_cast<double>(Layer::current().random().between(95, 105));
   damage = std::min(damage, 3 * a.base(Attk));
 
-  double shield = 0;  // a full MP bar keeps off three tenths
+  double shield = 0;  // full MP reduce the damage by three tenths
   if (b.get(Mp) != 0) {
     const double q = std::min(b.get(Mp) / b.get(MaxMp), 1.0);
     shield = q > 0.8 ? 0.6 * q - 0.3 : q > 0.5 ? 0.3 * q - 0.06 : 0.1 * q + 0.04;
@@ -51,7 +51,7 @@ double damageOf(const RetoldFighter& a, const RetoldFighter& b, double power, co
   return damage * percent / 100 * (1 - shield);
 }
 
-/// What the greater attribute adds to a combo or a critical hit.
+/// The bonus for the greater attribute on a combo or a critical hit.
 double lead(const RetoldFighter& a, const RetoldFighter& b, PlayerFightAttr attr, double whole) {
   return std::clamp((a.get(attr) - b.get(attr)) / whole, -0.5, 0.5);
 }
@@ -60,7 +60,7 @@ double lead(const RetoldFighter& a, const RetoldFighter& b, PlayerFightAttr attr
 
 enum class End { No, Revived, Over };
 
-/// A list that has been begun stands in the report.
+/// Adds an empty list to the report.
 SkillRecords& begun(std::optional<SkillRecords>& list) { return list ? *list : list.emplace(); }
 void dropEmpty(std::optional<SkillRecords>& list) {
   if (list && list->empty()) list.reset();
@@ -90,11 +90,11 @@ class Retelling {
   }
 
  private:
-  // Rounds. What follows tells whether the battle goes on.
+  // Rounds. These functions return whether the battle continues.
 
   bool passRound() {
     ++mRound;
-    SkillRecords risen;  // it is told with the round before
+    SkillRecords risen;  // reported in the previous round
     const End end = isEnd(risen);
     if (!risen.empty() && !mTold.rounds.empty())
       for (const SkillEffectRecord& record : risen) begun(mTold.rounds.back().clearSkill).push_back(record);
@@ -114,7 +114,7 @@ class Retelling {
     return goesOn;
   }
 
-  /// Lets both gather until one is ready. False when neither can. Who acted last comes second.
+  /// Fills both gauges until one is full. False if neither side can gather. The last actor comes second.
   bool gather(ReadyEvent& ready) {
     RetoldFighter& first = mLast == ObjType::Attker ? mB : mA;
     std::array<GatherState, 2> states;
@@ -194,7 +194,7 @@ class Retelling {
     return true;
   }
 
-  /// They work once a turn, whatever is cast in it.
+  /// Lasting effects run once per turn, regardless of casts.
   bool doLastingSkills(RetoldFighter& actor, SkillRecords& records) {
     if (!mIsTurnOver) return true;
     for (RetoldFighter* side : {actor.enemy, &actor})
@@ -248,7 +248,7 @@ class Retelling {
     return attack(other, actor, art, moveDamage, report.attkBack->attk, nullptr);
   }
 
-  /// A hit, and at most one more. It can miss where somebody asks whether it has hit.
+  /// A hit, and possibly a second one. The first can miss, unless it is a counter-attack.
   bool attack(RetoldFighter& a, RetoldFighter& b, const Art* art, double moveDamage, AttackEntries& entries,
               bool* hasHit) {
     static const Art kBareHands{};
@@ -310,7 +310,7 @@ class Retelling {
       const double ofAcupoints = a.againstEnemy(PlasterMenpaiAttr::Damage) - b.againstEnemy(PlasterMenpaiAttr::Dadef) +
                                  a.ratioOf(BufferPlasterType::Damage, code(PlasterDamage::Attk)) -
                                  b.ratioOf(BufferPlasterType::Damage, code(PlasterDamage::Def));
-      damage = std::max(std::ceil(damage * dealt * taken * (1000 + ofAcupoints) / 1000), 0.0);  // no hit heals
+      damage = std::max(std::ceil(damage * dealt * taken * (1000 + ofAcupoints) / 1000), 0.0);  // never negative
       entry.damage = -damage;
       b.change(Hp, -damage);
 
@@ -370,7 +370,7 @@ class Retelling {
     }
     if (mRound <= kLastRound) return End::No;
 
-    mTold.isWin = false;  // nobody waits an opponent out
+    mTold.isWin = false;  // players lose against opponents when time runs out
     if (mA.info.type == FightObjType::Plr && mB.info.type == FightObjType::Plr) {
       const double ofA = mA.get(Hp) / mA.get(MaxHp), ofB = mB.get(Hp) / mB.get(MaxHp);
       mTold.isWin = ofA == ofB ? mA.info.fight > mB.info.fight : ofA > ofB;
@@ -379,7 +379,7 @@ class Retelling {
   }
 
   RetoldFighter mA, mB;
-  std::optional<ObjType> mLast;  // who acted
+  std::optional<ObjType> mLast;  // the last actor
   double mTime = 0;              // milliseconds
   int mRound = 0;
   bool mIsTurnOver = true;

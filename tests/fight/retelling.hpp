@@ -4,7 +4,7 @@
 
 namespace kx::retelling {
 
-/// What came of a battle.
+/// The result of a battle.
 struct Retold {
   std::vector<fight::RoundReport> rounds;
   bool isWin = false;
@@ -12,8 +12,8 @@ struct Retold {
   double rateMp = 0;
 };
 
-/// Fights a battle as `CFight` does, from a second telling of the same rules: plain, and without regard for speed.
-/// Report, outcome and random numbers are the same. Who changes a rule changes it in both, each from the rule alone.
+/// A second, independent implementation of `CFight`: simple and slow. Its report, outcome and random numbers must be
+/// identical. Whoever changes a rule implements it in both, each from the rule alone.
 Retold retell(fight::ObjInfo& a, fight::FightInfo fightInfoA, fight::ObjInfo& b, fight::FightInfo fightInfoB);
 
 }  // namespace kx::retelling

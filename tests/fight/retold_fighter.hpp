@@ -17,8 +17,8 @@
 #include <list>
 #include <set>
 
-/// The fighters of the second telling, and what the scripts of their skills do. A fighter keeps which skills run on it;
-/// what they come to is summed up from their rows whenever somebody asks.
+/// The fighters of the second implementation, including the scripts of their skills. A fighter stores only its running
+/// skills, and recomputes their effects from the rows on every query.
 namespace kx::retelling {
 
 using namespace egame;
@@ -29,8 +29,8 @@ using platform::ValuePair, settings::SkillRow;
 // The figures of README.md
 
 constexpr double kFullGauge = 10000;
-constexpr double kMostDrain = 5000;     // of a gauge, by one skill
-constexpr double kFullCure = 0.03;      // of the greatest HP; a tenth of what is more
+constexpr double kMostDrain = 5000;     // per skill
+constexpr double kFullCure = 0.03;      // share of the maximum HP; above, a tenth
 constexpr double kFullBleeding = 0.01;
 constexpr double kMostStrength = 1.5;   // attack and defence
 constexpr int kPatience = 3;            // turns
@@ -39,17 +39,17 @@ constexpr double kCastCost = 0.25;
 constexpr std::array kPowerInHit{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality
 constexpr double kMoreInCompany = 0.25;  // of it, for each further kung fu that strikes
 
-/// What is certain needs no draw.
+/// Certain outcomes take no random number.
 inline bool roll(double chance) {
   return chance >= 1000 || static_cast<double>(Layer::current().random().between(1, 1000)) <= chance;
 }
 
-/// A kung fu with its learned moves, and the skills of them all.
+/// A kung fu with its learned moves and all their skills.
 struct Art {
   const settings::KongfuRow* row;
   int lv;
   double power, mp;
-  bool isStronger = false;  // by acupoints
+  bool isStronger = false;  // due to acupoints
   bool isActive = true;
   std::vector<int> moves{}, beforeHit{}, onHit{}, lasting{};
   std::size_t uses = 0;
@@ -58,9 +58,9 @@ struct Art {
   bool isIdle() const { return !strikes() && beforeHit.empty() && onHit.empty() && lasting.empty(); }
 };
 
-/// What a skill's row says at a level.
+/// The values of a skill's row at a level.
 struct Told {
-  std::array<double, 9> params{};  // by position, from 1 on; 0 where there is none
+  std::array<double, 9> params{};  // by position, from 1; 0 if missing
   int fewestTurns = 0, mostTurns = 0;
 };
 struct ToldSkills {
@@ -83,11 +83,11 @@ struct Running {
   int lv = 0;
   std::array<double, 9> told{};
   int id = 0;
-  double strength = 0;          // per mille, by acupoints
-  std::array<double, 2> was{};  // the attributes that it changes, before it started
+  double strength = 0;          // per mille, due to acupoints
+  std::array<double, 2> was{};  // the changed attributes before its start
   int turns = 0, turnsLeft = 0;
   bool isOfBuff = false;
-  bool isNew = true;  // it started in this turn
+  bool isNew = true;  // started in this turn
   bool isOver = false;
 
   bool isOf(int script) const { return row->scriptId == script; }
@@ -96,7 +96,7 @@ struct Running {
 
 class RetoldFighter {
  public:
-  /// Writes into `objInfo` what the report says of the fighter.
+  /// Fills in the fighter's part of the report.
   RetoldFighter(ObjType side, ObjInfo& objInfo, const FightInfo& fightInfo)
       : idx(side), info(objInfo), mLastId(code(side) % 2) {
     info.kongfuList.clear();
@@ -123,13 +123,13 @@ class RetoldFighter {
   ObjInfo& info;
   RetoldFighter* enemy = nullptr;
   double gauge = 0;
-  std::vector<int> answers;  // skills with which it answers the next hit
+  std::vector<int> answers;  // skills triggered by the next hit
 
   // Attributes
 
   double base(PlayerFightAttr attr) const { return mBase[code(attr)]; }
 
-  /// First all shares, of the value with which the fighter came, then all amounts.
+  /// First all ratios, relative to the initial value, then all flat amounts.
   double get(PlayerFightAttr attr) const {
     if (isStock(attr)) return attr == Hp ? mHp : attr == Mp ? mMp : gauge;
     double ratio = 0, value = 0;
@@ -141,11 +141,11 @@ class RetoldFighter {
     return attr == Attk || attr == Def ? std::min(now, std::floor(base(attr) * kMostStrength)) : now;
   }
 
-  /// Changes HP, MP or gauge for good, and gives what the bounds left of it.
+  /// Changes HP, MP or gauge permanently, and returns the actual change.
   double change(PlayerFightAttr attr, double amount) {
     double& value = attr == Hp ? mHp : attr == Mp ? mMp : gauge;
     const double before = value;
-    if (attr == AttkValue) {  // a skill gives a third of what is lacking at most
+    if (attr == AttkValue) {  // a skill fills at most a third of what is missing
       const double lacks = std::max((mIsCasting ? 2 : 1) * kFullGauge - gauge, 0.0);
       amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostDrain, std::floor(lacks / 3)) : 0;
     }
@@ -157,7 +157,7 @@ class RetoldFighter {
     return value - before;
   }
 
-  // Acupoints: the sum of the effects of a kind, if there are any
+  // Acupoints: the sum of the effects of a kind, if any
 
   std::optional<ValuePair> acupoints(BufferPlasterType kind, int key, int secondKey = 0) const {
     std::optional<ValuePair> sum;
@@ -179,7 +179,7 @@ class RetoldFighter {
 
   // Kung fu
 
-  /// The one whose turn it is; casts follow each other until the fighter strikes, so each has its go once until then.
+  /// The next kung fu. The fighter casts until it strikes, and tries each kung fu once until then.
   Art* nextArt() {
     mHasActed = true;
     Art* next = nullptr;
@@ -210,7 +210,7 @@ class RetoldFighter {
 
   double practiceOf(KongfuAttrType kind) const { return mPractice.contains(kind) ? mPractice.at(kind) : 0; }
 
-  /// What buffs add for a kind of kung fu.
+  /// The bonus of buffs for a kind of kung fu.
   double buffsOf(KongfuAttrType kind, BufferAddType what) const {
     double sum = 0;
     for (const int id : mBuffs)
@@ -221,7 +221,7 @@ class RetoldFighter {
     return sum;
   }
 
-  /// The chance grows with each failure, and falls back with a combo.
+  /// The chance increases with each failure and is reset by a combo.
   bool hasCombo(double chance) {
     const double p = std::clamp(chance, 0.0, 1000.0) / 1000;
     const double c = p <= 0.67 ? -0.4 * p * p * p + 1.372 * p * p + 0.02144 * p - 0.0004831
@@ -232,7 +232,7 @@ class RetoldFighter {
     return isCombo;
   }
 
-  // Skills that start and end
+  // Starting and ending skills
 
   void offerSkillsOfBuffs(SkillRecords& records) {
     int lv = 1;
@@ -250,7 +250,7 @@ class RetoldFighter {
     (row.target == TargetType::Self ? *this : *enemy).take(row, lv, records, isOfBuff, turns);
   }
 
-  /// Those of some scripts, in the order in which they started. Some may end while somebody walks over them.
+  /// The skills of some scripts, in the order of their start. A copy, since skills can end during iteration.
   std::vector<Running*> running(std::initializer_list<int> scripts) {
     std::vector<Running*> found;
     for (Running& skill : mRunning)
@@ -264,7 +264,7 @@ class RetoldFighter {
     return found;
   }
 
-  /// With a hit end its one-off skills, with the action also those of buffs.
+  /// A hit ends its one-off skills; the end of the action also those of buffs.
   void endOneOffs(bool isHit) {
     endAll([&](const Running& skill) { return !skill.isLasting() && !(isHit && skill.isOfBuff); });
   }
@@ -277,9 +277,9 @@ class RetoldFighter {
     endAll([](const Running& skill) { return skill.isLasting() && skill.turnsLeft <= 0; }, &records);
   }
 
-  // What the scripts do
+  // Scripts
 
-  /// When a skill starts, and again in every turn where its row says so. The other scripts wait until they are asked.
+  /// Runs when a skill starts, and in every turn if its row says so. Other scripts only react to queries.
   void work(Running& skill, SkillRecords& records) {
     const auto& told = skill.told;
     const auto attr = PlayerFightAttr(told[1]);
@@ -291,14 +291,14 @@ class RetoldFighter {
             if (const double by = changeAttr(skill, at); by != 0) record.changeAttr.add(PlayerFightAttr(told[at]), by);
         if (record.changeAttr.empty()) return;
         break;
-      case 9:  // a share of the greatest, and an amount
+      case 9:  // a share of the maximum, and a flat amount
         record.changeAttr.add(attr, change(attr, strengthened(shareOf(get(greatest(attr)), told[2]), skill)));
         if (told[3] != 0) {
           const double amount = std::floor(told[4] * std::max(1000 + skill.strength, 0.0) / 1000);
           record.changeAttr.add(PlayerFightAttr(told[3]), change(PlayerFightAttr(told[3]), amount));
         }
         break;
-      case 10: {  // taken from the enemy
+      case 10: {  // drained from the enemy
         double amount = told[3];
         if (ValType(told[2]) == ValType::Ratio)
           amount = std::min(shareOf(enemy->get(greatest(attr)), amount), std::max(enemy->get(attr), 0.0));
@@ -309,20 +309,20 @@ class RetoldFighter {
       case 13:  // poison
         record.changeAttr.add(Hp, change(Hp, -strengthened(shareOf(get(MaxHp), told[1]), skill)));
         break;
-      case 19:  // shares of what is there
+      case 19:  // shares of the current values
         for (const std::size_t at : {1, 3}) {
           const auto stock = PlayerFightAttr(told[at]);
           const double amount = told[at] == 0 ? 0 : shareOf(get(stock), told[at + 1]);
           if (amount != 0) record.changeAttr.add(stock, change(stock, amount));
         }
         break;
-      case 12:  // ends what is harmful,
+      case 12:  // ends harmful effects,
         return endAll([](const Running& other) { return other.row->add == SkillEffactType::Sub; }, &records);
       case 14:  // weaker poisons,
         return endAll([&](const Running& other) { return other.isOf(13) && other.told[1] < told[1]; }, &records);
       case 21:  // and kinds of status
         return endAll([&](const Running& other) { return names(told, other.row->state); }, &records);
-      case 22:  // immunity takes the place of a weaker one
+      case 22:  // immunity replaces a weaker one
         return endAll(
             [&](const Running& other) {
               return &other != &skill && other.isOf(22) && other.told[4] > 0 && other.told[4] <= told[4] &&
@@ -334,7 +334,7 @@ class RetoldFighter {
     records.push_back(record);
   }
 
-  /// Gather speed: per mille and an amount, or nothing where no skill changes it.
+  /// The change of the gather speed, per mille and flat; nothing if no skill changes it.
   std::optional<ValuePair> speedChange(SkillRecords& records) {
     std::optional<ValuePair> sum;
     for (const Running* skill : running({11})) {
@@ -356,7 +356,7 @@ class RetoldFighter {
     return std::max(power * std::max(1 + ratio / 1000, 0.0) + value, 0.0);
   }
 
-  /// What skills make of a chance: those that raise it, and those that lower it.
+  /// The skills' total increase and total decrease of a chance.
   struct Chance {
     double raised = 0, lowered = 0;
   };
@@ -374,7 +374,7 @@ class RetoldFighter {
     return sum;
   }
 
-  /// More or less damage, dealt (16) or taken (2), multiplies.
+  /// Changes of the damage dealt (16) or taken (2) multiply.
   double damageFactor(int script, SkillRecords& records) {
     double factor = 1;
     for (const Running* skill : running({script})) {
@@ -384,7 +384,7 @@ class RetoldFighter {
     return factor;
   }
 
-  /// Skills that start others leave their records with the hit's own or its lasting ones.
+  /// Skills that start others add the records to the immediate or the lasting ones of the hit.
   void afterDamage(const Running& skill, double damage, SkillRecords& records, SkillRecords& once,
                    SkillRecords& lasting) {
     const auto& told = skill.told;
@@ -396,7 +396,7 @@ class RetoldFighter {
       records.push_back(record);
     };
     if (skill.isOf(3)) return share(*this, 1);
-    if (skill.isOf(6)) {  // targets are named as the row names the carrier
+    if (skill.isOf(6)) {  // targets are relative to the skill's user, as in its row
       const auto isCarrier = [&](std::size_t at) { return told[at] == code(skill.row->target); };
       if (told[1] != 0) share(told[3] == 0 || isCarrier(3) ? *this : *enemy, 1);
       if (told[4] != 0) share(told[6] != 0 && isCarrier(6) ? *this : *enemy, 4);
@@ -420,7 +420,7 @@ class RetoldFighter {
     records.back().changeAttr.add(attr, change(attr, strengthened(amount, skill)));
   }
 
-  /// Of several revivals or counterattacks, the one that started last counts.
+  /// The last started revival or counter-attack.
   bool rises(SkillRecords& records) {
     const auto revivals = running({7});
     if (revivals.empty() || !roll(revivals.back()->told[1])) return false;
@@ -441,7 +441,7 @@ class RetoldFighter {
   }
 
  private:
-  // Who comes
+  // Set-up
 
   void comeAsPlayer(const PlayerFightInfo& player) {
     mPractice = player.practice;
@@ -481,7 +481,7 @@ class RetoldFighter {
                                     .damage = art.power};
   }
 
-  /// Needles work wherever they are; a meridian when it is all open, and once more with a good needle in each acupoint.
+  /// Needles always have an effect; a meridian once all acupoints are open, and a second one with good needles in all.
   void takeAcupoints(int meridianId, const common_fun::OpenAcupoints& opened, int factionLv) {
     const settings::MeridianRow& meridian = settings::Meridian[meridianId];
     std::size_t goodNeedles = 0;
@@ -498,7 +498,7 @@ class RetoldFighter {
     if (goodNeedles == all) mAcupoints[meridian.passBuffId2] += meridian.passVal2;
   }
 
-  /// Power and cost: those of the level, what the realm adds to them, and what the items of its breaks add.
+  /// Power and cost at the level, with the bonuses of the realm and of the break items.
   static Art learn(const platform::KongfuRecord& learned) {
     const settings::KongfuRow& row = settings::Kongfu[learned.typeId];
     const settings::KongfuLv& level = row.lvList[learned.lv - 1];
@@ -536,7 +536,7 @@ class RetoldFighter {
     return art;
   }
 
-  /// Acupoints raise the power of all kung fu, of a kind, and of a kind with its own weapon.
+  /// Acupoints increase the power of all kung fu, of a kind, and of a kind with its matching weapon.
   void strengthen(Art& art, std::optional<WeaponType> weapon) const {
     const std::map<std::optional<WeaponType>, KongfuAttrType> kinds{{WeaponType::Hand, KongfuAttrType::Hand},
                                                                     {WeaponType::Knife, KongfuAttrType::Knife},
@@ -549,7 +549,7 @@ class RetoldFighter {
     art.power = std::floor(art.power * (1000 + ratio) / 1000);
   }
 
-  /// A buff counts once.
+  /// Duplicate buffs count once.
   void wearBuffs() {
     std::map<PlayerAttr, ValuePair> sums;
     for (const int id : mBuffs)
@@ -568,7 +568,7 @@ class RetoldFighter {
     }
   }
 
-  // A skill starts on this fighter
+  // Starting a skill on this fighter
 
   void take(const SkillRow& row, int lv, SkillRecords& records, bool isOfBuff, std::optional<int> turns) {
     const Told& known = toldOf(row, lv);
@@ -579,7 +579,7 @@ class RetoldFighter {
     Running made{.row = &row, .lv = lv, .told = known.params, .isOfBuff = isOfBuff};
     if (made.isOf(1)) made.was = {get(PlayerFightAttr(made.told[1])), get(PlayerFightAttr(made.told[4]))};
     const auto before = std::ranges::find(mRunning, &row, &Running::row);
-    if (before != mRunning.end()) {  // it takes its own place anew
+    if (before != mRunning.end()) {  // restarted
       made.id = before->id;
       mRunning.splice(mRunning.end(), mRunning, before);
     } else {
@@ -606,7 +606,7 @@ class RetoldFighter {
       endAll([&](const Running& other) { return &other == &skill; });
   }
 
-  /// The first record of a lasting skill says that it started.
+  /// Marks the first record of a lasting skill with its start.
   void tellStart(const Running& skill, SkillRecords& records, std::size_t from) const {
     while (from < records.size() && records[from].id != skill.id) ++from;
     if (from == records.size()) records.push_back(recordOf(skill));
@@ -616,7 +616,7 @@ class RetoldFighter {
     if (skill.isOfBuff) records[from].buffEffect = 1;
   }
 
-  /// Whether a one-off skill has nothing more to do.
+  /// Whether a one-off skill has no further effect.
   static bool isDone(const Running& skill) {
     if (skill.isOf(1)) return isStock(PlayerFightAttr(skill.told[1]));
     return std::set{9, 10, 12, 14, 19, 21}.contains(skill.row->scriptId);
@@ -634,7 +634,7 @@ class RetoldFighter {
     });
   }
 
-  /// Whether the first three parameters name the status.
+  /// Whether the first three parameters contain the status.
   static bool names(const std::array<double, 9>& told, std::optional<SkillEffectState> state) {
     return state && std::count(&told[1], &told[4], code(*state)) != 0;
   }
@@ -654,7 +654,7 @@ class RetoldFighter {
 
   int nextId() { return mLastId += 2; }
 
-  // What bounds a skill
+  // Limits of skills
 
   static bool isStock(PlayerFightAttr attr) { return attr == Hp || attr == Mp || attr == AttkValue; }
   static PlayerFightAttr greatest(PlayerFightAttr attr) { return attr == Hp ? MaxHp : attr == Mp ? MaxMp : attr; }
@@ -664,13 +664,13 @@ class RetoldFighter {
     return perMille < 0 ? -share : share;
   }
 
-  /// Acupoints can bring a change down to nothing, never turn it round.
+  /// Acupoints can reduce a change to zero, but not reverse it.
   static double strengthened(double amount, const Running& skill) {
     const double changed = std::floor(amount * (1000 + skill.strength) / 1000);
     return amount > 0 ? std::max(changed, 0.0) : std::min(changed, 0.0);
   }
 
-  /// The change by the parameters from a position on: attribute, per mille or amount, and how much.
+  /// The change described by three parameters from a position on: attribute, ratio or flat, and value.
   double changeAttr(const Running& skill, std::size_t at) {
     const auto attr = PlayerFightAttr(skill.told[at]);
     if (!isStock(attr)) return get(attr) - skill.was[at / 4];
@@ -678,14 +678,15 @@ class RetoldFighter {
     if (ValType(skill.told[at + 1]) == ValType::Ratio) amount = shareOf(std::max(get(attr), 0.0), amount);
     amount = strengthened(amount, skill);
     const double fullWound = std::ceil(get(MaxHp) * kFullBleeding);
-    if (attr == Hp && skill.isLasting() && -amount > fullWound) amount = -fullWound - std::ceil((-amount - fullWound) / 10);
+    if (attr == Hp && skill.isLasting() && -amount > fullWound)
+      amount = -fullWound - std::ceil((-amount - fullWound) / 10);
     return change(attr, amount);
   }
 
-  /// Who has waited too long can't be held up or outrun.
+  /// Whether the fighter has waited so long that it can't be delayed further.
   bool mayChangeGauge(double amount) const { return (amount < 0 ? this : enemy)->mWaited < kPatience; }
 
-  std::array<double, 19> mBase{};  // attributes as it came into the battle
+  std::array<double, 19> mBase{};  // initial attributes
   double mHp = 0, mMp = 0;
   std::optional<int> mSect;
   std::map<KongfuAttrType, int> mPractice;
@@ -694,16 +695,16 @@ class RetoldFighter {
 
   std::vector<Art> mArts;
   std::size_t mNextArt = 0;
-  std::size_t mTried = 0;  // since it struck last
-  bool mIsCasting = false;  // which has filled the gauge again
-  double mCarried = 0;      // what skills gave to it then, for after the strike
+  std::size_t mTried = 0;  // since the last strike
+  bool mIsCasting = false;  // the gauge has been refilled
+  double mCarried = 0;      // gained meanwhile, added after the strike
   int mTriesForCombo = 1;
 
   std::list<Running> mRunning, mOver;
   int mLastId;
   int mTurn = 0;
   int mSealableFrom = 0;
-  int mWaited = 0;  // turns since it acted
+  int mWaited = 0;  // turns since the last action
   bool mHasActed = false;
 };
 

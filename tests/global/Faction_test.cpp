@@ -44,7 +44,8 @@ TEST(Faction, OnlyWholeAmountsWithinTheLimitAreAccepted) {
                {0, 101, false},  {-1, 100, false}, {1.5, 0, false}, {NAN, 0, false},       {1, NAN, false},
                {0, -1, false},   {100, 0.5, false}, {INFINITY, 0, false}, {1e300, 1, false}};
   for (const auto& [money, rmb, isTaken] : cases)
-    EXPECT_EQ(Faction::canDonate(money, rmb, {.money = 20000, .rmb = 100, .most = {}}), isTaken) << money << ", " << rmb;
+    EXPECT_EQ(Faction::canDonate(money, rmb, {.money = 20000, .rmb = 100, .most = {}}), isTaken)
+        << money << ", " << rmb;
   for (const double amount : {double{NAN}, double{INFINITY}}) {
     EXPECT_THROW(Faction::getPoint(amount, 0), Error);
     EXPECT_THROW(Faction::getPoint(0, amount), Error);

@@ -15,6 +15,10 @@
 #include <iostream>
 #include <ranges>
 
+namespace kx::sample {
+[[gnu::weak]] std::string tell();  // where the layer has it (sample.cpp)
+}
+
 /// A server on which clients fight, for the tests of the reload. It takes commands from its input, one a line, and ends
 /// each answer with a form feed. `see()` tells what players see, `fight()` waits until each client has fought.
 namespace kx::host {
@@ -39,6 +43,7 @@ void see() {
   const common_fun::PriceInfo prize = common_fun::getPriceInfo(100001);
   fmt::print("practice {}, silver {}, items {}\n", common_fun::getPracticeMoney(0), prize.money.value_or(0),
              fmt::join(prize.item | std::views::keys, " "));
+  if (&sample::tell != nullptr) fmt::print("{}", sample::tell());
 }
 
 struct Arena {

@@ -23,7 +23,7 @@ TEST(ActivityTables, AMonthOfSignInsGivesAWholeBook) {
   EXPECT_NE(Sign.find({4, 30}), nullptr);
 }
 
-TEST(ActivityTables, OffersAreCalledAsTheirCopies) {
+TEST(ActivityTables, AreNamedAfterTheirCopies) {
   EXPECT_EQ(Copies[127].text, "武当试炼堂");
   EXPECT_EQ(DailyActivity[12].name.shown, Copies[61].text);
   EXPECT_NE(DailyActivity[12].dropText.shown.find("出土玉钺刀"), std::string::npos);

@@ -14,20 +14,20 @@
 #include <map>
 #include <set>
 
-/// What players do against each other: the trade run, the mines, the arena and the wars of sects and factions.
+/// Contests between players: trade runs, mines, the arena, and fights of sects and factions.
 namespace kx::settings {
 namespace {
 
 using namespace global;
 
-TEST(Contests, EveryHeroTravelsAndATeamHasItsHeroesMoney) {
+TEST(Contests, EveryHeroIsOnATradeRunAndTeamsHaveTheirHeroesMoney) {
   constexpr int kOfOneKind = 192;
   ASSERT_EQ(FactionRunBusinessNpc.size(), 3u * kOfOneKind);
 
-  std::map<int, int> alone;             // what a hero carries without others
-  std::set<std::array<int, 4>> places;  // kind of team, stop, place in the team, hero
+  std::map<int, int> alone;             // the money of single heroes
+  std::set<std::array<int, 4>> places;  // kind of team, stop, position in the team, hero
   std::map<int, int> heldTwice, timesOfScene;
-  std::map<std::pair<int, int>, int> lacking;  // teams by their kind and by what they have less than their heroes
+  std::map<std::pair<int, int>, int> lacking;  // number of teams by kind and by the difference from their heroes' money
   for (const FactionRunBusinessNpcRow& team : FactionRunBusinessNpc) {
     const int kind = (team.id - 1) / kOfOneKind;
     EXPECT_EQ(team.tradeType, kind == 0 ? 0 : 1) << team.id;
@@ -50,7 +50,7 @@ TEST(Contests, EveryHeroTravelsAndATeamHasItsHeroesMoney) {
                          {{1, 0}, 18}, {{1, 1}, 145}, {{1, 2}, 29}, {{2, 0}, 48}, {{2, 1}, 80}, {{2, 2}, 64}}));
 }
 
-TEST(Contests, PayAPackageOfItsOwnForEachWayToWin) {
+TEST(Contests, HaveASeparatePackageForEachKindOfVictory) {
   const test::TestLayer layer;
   std::set<int> paid;
   for (int tier = 1; tier <= 6; ++tier)
@@ -66,7 +66,7 @@ TEST(Contests, PayAPackageOfItsOwnForEachWayToWin) {
       EXPECT_FALSE(FactionRunBusiness::getPrice(members, true, true, factionLv).items.empty()) << factionLv;
 }
 
-TEST(Contests, TheArenaHasAnOpponentOfAnyPower) {
+TEST(Contests, TheArenaHasOpponentsOfEveryPower) {
   constexpr ArenaMatchNpc arena = Arena::MatchNpc;
   for (int wanted = 500; wanted <= 600'000; wanted += 499) {
     bool isFound = false;
@@ -78,7 +78,7 @@ TEST(Contests, TheArenaHasAnOpponentOfAnyPower) {
     EXPECT_GT(Npc[id].attrs.at(egame::PlayerFightAttr::Hp), Npc[id - 1].attrs.at(egame::PlayerFightAttr::Hp)) << id;
 }
 
-TEST(Contests, EveryRankIsRewardedAndEveryRewardReached) {
+TEST(Contests, EveryRankHasARewardAndEveryRewardARank) {
   std::set<const void*> ofPlayers, ofFactions, ofSects;
   for (int rank = 1; rank <= 3000; ++rank) {
     ofPlayers.insert(FactionFight::getPrize(false, rank));

@@ -11,11 +11,11 @@
 #include <fmt/core.h>
 #include <gtest/gtest.h>
 
-/// Rows that nobody has written: they follow from others. What they hold is told a second time here, for all of them.
+/// Checks all generated rows against a second, independent implementation of their rules.
 namespace kx::settings {
 namespace {
 
-TEST(Derivations, MovesFollowFromTheArtAndItsSchedule) {
+TEST(Derivations, MovesDependOnTheArtAndItsSchedule) {
   for (const ArtRow& art : Art) {
     SCOPED_TRACE(art.id);
     std::vector<ActionRow> moves;
@@ -37,7 +37,7 @@ TEST(Derivations, MovesFollowFromTheArtAndItsSchedule) {
   }
 }
 
-TEST(Derivations, AWeaponsKongfuTeachesThatWeapon) {
+TEST(Derivations, ArmedKongfuRaisesTheMasteryOfItsWeapon) {
   const std::map<egame::KongfuAttrType, egame::PlayerAttr> masteries{
       {egame::KongfuAttrType::Hand, egame::PlayerAttr::Hand},
       {egame::KongfuAttrType::Knife, egame::PlayerAttr::Knife},
@@ -49,7 +49,7 @@ TEST(Derivations, AWeaponsKongfuTeachesThatWeapon) {
         EXPECT_EQ(std::ranges::count(level.attrs, mastery, &KongfuAttr::key), kind == kongfu.attrType) << kongfu.id;
 }
 
-TEST(Derivations, AnArtHasWhatItTakesFromTheOneBefore) {
+TEST(Derivations, AnArtInheritsFromTheOneItIsBasedOn) {
   for (const ArtRow& art : Art) {
     const ArtRow* const before = Art.find(art.after);
     if (before == nullptr) continue;
@@ -59,7 +59,7 @@ TEST(Derivations, AnArtHasWhatItTakesFromTheOneBefore) {
   }
 }
 
-TEST(Derivations, SoManyFragmentsAsMakeABookAreWorthIt) {
+TEST(Derivations, TheFragmentsForABookAreWorthTheBook) {
   for (const ItemRow& fragment : Item) {
     const ItemRow* const book = Item.find(fragment.produceId.value_or(0));
     if (book == nullptr || !book->kongfuId) continue;
@@ -80,18 +80,18 @@ TEST(Derivations, AnEliteLevelCostsTwiceItsTwinThreeTimesADay) {
   }
 }
 
-TEST(Derivations, EachChamberOfTheTowerPaysItsOwnPackage) {
+TEST(Derivations, EachChamberOfTheTowerHasItsOwnPackage) {
   int price = 22'000;
   for (const DengfengtowerCopiesRow& chamber : DengfengtowerCopies) EXPECT_EQ(chamber.pricesId, price++);
   EXPECT_GE(price, 22'054);
 }
 
-/// Every month gives what January does, but for two books of its own.
+/// All months are like January, except for two books.
 TEST(Derivations, AMonthHasItsOwnTwoBooks) {
   EXPECT_EQ(Sign.size(), 366u);
   const auto givenOn = [](int month, int day) { return Sign[{month, day}].typeId.value_or(0).id; };
   for (const SignRow& row : Sign) {
-    if (row.month == 2 && row.day == 29) continue;  // a day that few months of February have
+    if (row.month == 2 && row.day == 29) continue;  // only in leap years
     int expected = givenOn(1, row.day);
     for (const int own : {4, 7})
       if (givenOn(1, row.day) == givenOn(1, own)) expected = givenOn(row.month, own);
@@ -100,8 +100,8 @@ TEST(Derivations, AMonthHasItsOwnTwoBooks) {
   }
 }
 
-/// From the blue ones to the golden ones, the heroes of a quality share a package.
-TEST(Derivations, WhomOneMeetsPaysThePackageOfHisScene) {
+/// Blue, purple and gold heroes of the same quality share a package.
+TEST(Derivations, OpponentsPayThePackagesOfTheirScene) {
   for (const SceneRow& scene : Scene) {
     if (scene.type != 1) continue;
     for (const auto& [id, hero] : EventNpc[{scene.id, 6}].info) {

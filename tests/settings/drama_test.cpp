@@ -12,14 +12,14 @@
 namespace kx::settings {
 namespace {
 
-/// Its translations have no placeholders.
-class Forgetful : public platform::Catalogue {
+/// A catalogue whose translations lack the placeholders.
+class WithoutPlaceholders : public platform::Catalogue {
   void parse(const std::string&) override {}
   std::string tr(std::string_view text) override { return std::string(text.substr(0, text.find('%'))); }
   void shutdown() override {}
 };
 
-/// What is wrong with these lines of the story.
+/// The error that these lines of the story cause.
 std::string problem(std::string_view rows) {
   const test::TestFolder folder;
   folder.write("Story/Drama/1.jsonl", rows);
@@ -33,44 +33,48 @@ std::string problem(std::string_view rows) {
   return "nothing";
 }
 
-std::string saying(std::string_view fields) { return fmt::format("{{\"id\":1,\"segment\":1,\"line\":1,{}}}\n", fields); }
+std::string saying(std::string_view fields) {
+  return fmt::format("{{\"id\":1,\"segment\":1,\"line\":1,{}}}\n", fields);
+}
 
-TEST(Drama, TellsTheWriterWhatIsWrongWithALine) {
+TEST(Drama, SaysWhatIsWrongWithALine) {
   const test::TestLayer layer;
   EXPECT_EQ(problem(saying(R"("name":"狼","image":"005","content":"%s，%s","param":["2;5","1"])")), "nothing");
   const struct {
     const char* fields;
     const char* reason;
-  } cases[] = {{R"("content":"")", "says nothing"},
-               {R"("content":"%s")", "1 of %s, and 0 in param"},
-               {R"("content":"走","param":["1"])", "0 of %s, and 1 in param"},
-               {R"("content":"%d","param":["1"])", "a % other than %s"},
-               {R"("content":"%s","param":["2;6"])", "no token 2;6"},
-               {R"("content":"%s","param":["1;1"])", "no token 1;1"},
-               {R"("content":"走","image":"005")", "the player has no portrait"},
+  } cases[] = {{R"("content":"")", "content is missing"},
+               {R"("content":"%s")", "param needs an entry for each placeholder"},
+               {R"("content":"走","param":["1"])", "param needs an entry for each placeholder"},
+               {R"("content":"%d","param":["1"])", "a % can only be part of %s"},
+               {R"("content":"%s","param":["2;6"])", "unknown token 2;6"},
+               {R"("content":"%s","param":["1;1"])", "unknown token 1;1"},
+               {R"("content":"走","image":"005")", "name is missing"},
                {R"("content":"走","name":"狼","image":"5")", "three digits"},
-               {R"("content":"走","pos":3)", "no side 3"}};
-  for (const auto& [fields, reason] : cases) EXPECT_NE(problem(saying(fields)).find(reason), std::string::npos) << fields;
+               {R"("content":"走","pos":3)", "pos must be 1 or 2"}};
+  for (const auto& [fields, reason] : cases)
+    EXPECT_NE(problem(saying(fields)).find(reason), std::string::npos) << fields;
 }
 
 TEST(Drama, ATranslationNeedsThePlaceholdersToo) {
-  Forgetful catalogue;
+  WithoutPlaceholders catalogue;
   const test::TestLayer layer(1, &catalogue);
-  EXPECT_NE(problem(saying(R"("content":"你好，%s","param":["1"])")).find("0 of %s, and 1 in param"), std::string::npos);
+  EXPECT_NE(problem(saying(R"("content":"你好，%s","param":["1"])")).find("param needs an entry for each placeholder"),
+            std::string::npos);
 }
 
-TEST(Drama, LinesFollowEachOtherAndThePlayerStaysWhereHeStands) {
+TEST(Drama, LinesAreConsecutiveAndThePlayerStaysOnOneSide) {
   const test::TestLayer layer;
   const auto line = [](int segment, int at, int pos) {
     return fmt::format("{{\"id\":7,\"segment\":{},\"line\":{},\"pos\":{},\"content\":\"走\"}}\n", segment, at, pos);
   };
   EXPECT_EQ(problem(line(1, 1, 1) + line(1, 2, 1) + line(2, 1, 2)), "nothing");
-  EXPECT_NE(problem(line(1, 1, 1) + line(1, 3, 1)).find("the line before it is missing"), std::string::npos);
-  EXPECT_NE(problem(line(2, 1, 1)).find("the line before it is missing"), std::string::npos);
-  EXPECT_NE(problem(line(1, 1, 1) + line(1, 2, 2)).find("the player has changed sides"), std::string::npos);
+  EXPECT_NE(problem(line(1, 1, 1) + line(1, 3, 1)).find("the line before this one is missing"), std::string::npos);
+  EXPECT_NE(problem(line(2, 1, 1)).find("the line before this one is missing"), std::string::npos);
+  EXPECT_NE(problem(line(1, 1, 1) + line(1, 2, 2)).find("the player's pos must stay the same"), std::string::npos);
 }
 
-TEST(Mark, SectsAreCalledAsTheyCallThemselves) {
+TEST(Mark, UsesTheNamesOfTheSects) {
   constexpr std::size_t kName = 0, kHonorific = 2, kHumble = 3, kHead = 4;
   const auto& sect = Mark[3].sect;
   for (const MenPaiRow& menPai : MenPai) {

@@ -10,7 +10,7 @@ namespace {
 
 using namespace egame;
 
-TEST(EquipmentCare, ExtraAttributesReachFurtherWithEachTierAndInTheirSlot) {
+TEST(EquipmentCare, ExtraAttributesDependOnTierAndSlot) {
   const auto reach = [](int tier, Quality quality, EquipPoint slot) {
     const auto& pool = ItemAttrs[{tier, quality, slot}].attrs;
     return std::ranges::find(pool, PlayerAttr::Hp, &ExtraAttr::id)->max;
@@ -21,7 +21,7 @@ TEST(EquipmentCare, ExtraAttributesReachFurtherWithEachTierAndInTheirSlot) {
   EXPECT_EQ(reach(6, Quality::White, EquipPoint::Coat), 776);
 }
 
-TEST(EquipmentCare, TheFirstExtraAttributesOfGoodPiecesAreHigh) {
+TEST(EquipmentCare, GoodPiecesHaveHighFirstExtraAttributes) {
   const struct {
     Quality quality;
     int position, min, max;

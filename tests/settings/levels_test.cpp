@@ -7,7 +7,7 @@
 namespace kx::settings {
 namespace {
 
-TEST(LevelTables, LevelsFollowFromTheFirstTierAndFromTheirTwins) {
+TEST(LevelTables, LevelsDependOnTheFirstTierAndTheirTwins) {
   const struct {
     int id;
     int needId;
@@ -31,8 +31,8 @@ TEST(LevelTables, LevelsFollowFromTheFirstTierAndFromTheirTwins) {
   EXPECT_EQ((ChapterCL[{2, 112, 15}].name.shown), Chapter[180].name.shown);
 }
 
-/// He is the same man, who has trained: all that he can do has grown with his power, but for the HP that everybody has.
-TEST(LevelTables, AnEliteOpponentHasGrownInAllThings) {
+/// All attributes of an elite opponent are proportional to his power, except for the minimum HP.
+TEST(LevelTables, EliteOpponentsAreStrongerInEveryAttribute) {
   int elites = 0;
   for (const ChapterRow& level : Chapter) {
     if (level.diffId != 1) continue;

@@ -36,7 +36,7 @@
 namespace kx::settings {
 namespace {
 
-TEST(Mistakes, StopTheStartWithTheirReason) {
+TEST(Mistakes, AreReportedWithTheirReason) {
   const test::TestLayer layer;
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
@@ -45,85 +45,94 @@ TEST(Mistakes, StopTheStartWithTheirReason) {
     const char* problem;
   } cases[] = {
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})", "nothing"},
-      {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "it has no price"},
+      {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "price is missing"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":-5})",
-       "price: must be above 0, not -5"},
-      {&problemOf<SummonTypeRow>, "Shop/SummonType", R"({"id":1,"title":"甲","desc":"乙","specialTimes":5,"oneMoney":5})",
-       "one draw has a price, and ten have one, in the same currency"},
+       "price: must be positive, not -5"},
+      {&problemOf<SummonTypeRow>, "Shop/SummonType",
+       R"({"id":1,"title":"甲","desc":"乙","specialTimes":5,"oneMoney":5})",
+       "set oneMoney and tenMoney, or oneRmb and tenRmb"},
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
-       R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: it has no num"},
+       R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: num is missing"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1,"attrs":{"Def":{"min":34,"max":30}}})",
-       "attrs[Def]: a range runs upwards"},
+       "attrs[Def]: min is above max"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":9530,"class":"Broken","produceId":5})" "\n"
        R"({"id":5,"class":"Equip","equipPoint":"Weapon","limitLv":1,"maxCount":1})",
-       "a number in it leads nowhere"},
+       "an id in it names a row that does not exist"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1})",
-       "a slot of the bag holds one piece of equipment: maxCount is 1"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":0,"class":"Prop"})", "id must be above 0"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu"})", "a book has kongfuId"},
+       "maxCount must be 1 for equipment"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":0,"class":"Prop"})", "id must be positive"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu"})", "a book needs kongfuId"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":64010,"needNum":0})",
-       "it doesn't say how many compose one"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})",
-       "it has params, and no scriptId that reads them"},
+       "needNum must be positive"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})", "params need a scriptId"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
-       "itemInfo[1].rate: must be above 0, not -3"},
+       "itemInfo[1].rate: must be positive, not -3"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"itemInfo":[{"id":64010,"rate":3}]})",
-       "it doesn't say how many items are drawn"},
+       "numRate, the number of items drawn, is missing"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":181,"npc":[1]})",
-       "the story's levels are 1 to 180, and their elite twins"},
+       "the id must be 1 to 180, or 1001 to 1180 for an elite level"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npcs":[1]})", "unknown field \"npcs\""},
-      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "a level has one opponent"},
-      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "a level has fight and battleMap"},
-      {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: it has no kongfuId"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "npc must list one opponent"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "fight or battleMap is missing"},
+      {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: kongfuId is missing"},
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":22,"pricesId":1,"smpLv":8})",
        "battleMap: FightMap.list has no row 22"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","originInfo":[{"param1":5,"param2":-1}]})", "nothing"},
-      // A list that has too much or too little
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","originInfo":[{"param1":5,"param2":-1}]})",
+       "nothing"},
+      // Lists of the wrong size
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
-       "dropList: at most 4 entries are wanted"},
+       "dropList: expected at most 4 entries"},
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","cast":["丙"]})",
-       "a scene has a cast of six"},
-      {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "it has no encounters"},
+       "cast must have 6 names"},
+      {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "encounters is missing"},
       {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"desc":"甲","dropList":[[1,2,3]]})",
-       "an encounter may give three things in each tier"},
+       "dropList needs 3 items for each tier"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
       {&problemOf<AcupointRow>, "Player/Acupoint",
-       R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})", "its id is another meridian's"},
+       R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})",
+       "the id must begin with meridianId"},
       {&problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>, "Activity/Title",
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
-       "it has no needVal2, the level of all practices"},
-      // What would cost nothing
+       "needVal2, the level of all practices, is missing"},
+      // Missing prices
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":1,"needLv":20,"needMoney":0,"needInfo":[{"id":64010,"num":1}],"rate":150})",
+       "needMoney must be positive: the move has a rate"},
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
-       "only the first acupoint of all costs nothing"},
+       "needItemNum must be positive: only acupoint 101 is free"},
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
-       "what pays experience costs energy: smpLv must be above 0"},
-      // A time that never comes
+       "smpLv must be positive: the reward includes experience"},
+      // Periods that never begin
       {&problemOf<SummonTypeRow>, "Shop/SummonType",
-       R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800,"endTime":1443628800})",
-       "its time ends before it begins"},
+       R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,)"
+       R"("startTime":1443628800,"endTime":1443628800})",
+       "the end time must be after the start time"},
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
-       R"({"id":1,"battleNum":5,"copiesList":[1],"openTime":1443628800})", "openTime and closeTime come together"},
+       R"({"id":1,"battleNum":5,"copiesList":[1],"openTime":1443628800})",
+       "openTime and closeTime must be set together"},
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
-       R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})", "its time ends before it begins"},
-      // A number that says nothing
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","kongfuId":1160361,"need":[{"needId":7777,"needLv":5}]})",
+       R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})",
+       "the end time must be after the start time"},
+      // References without a row, and invalid codes
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"class":"Kongfu","kongfuId":1160361,"need":[{"needId":7777,"needLv":5}]})",
        "need: Kongfu has no row 7777"},
-      {&problemOf<FightGiftRow>, "Activity/FightGift",
-       R"({"id":1,"needFight":5,"item":[{"typeId":7777,"count":1}]})", "item: Item has no row 7777"},
+      {&problemOf<FightGiftRow>, "Activity/FightGift", R"({"id":1,"needFight":5,"item":[{"typeId":7777,"count":1}]})",
+       "item: Item has no row 7777"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"StateDef","attrOne":22})",
-       "attrOne and attrTwo don't say what it applies to"},
+       "attrOne or attrTwo is no valid code for this bufferType"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":2})",
-       "attrOne and attrTwo don't say what it applies to"},
-      {&problemOf<PlasterRow>, "Kongfu/Plaster", R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})",
-       "attrOne: MenPai has no row 11"},
-      // What follows from a row, and can't be made
+       "attrOne or attrTwo is no valid code for this bufferType"},
+      {&problemOf<PlasterRow>, "Kongfu/Plaster",
+       R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})", "attrOne: MenPai has no row 11"},
+      // Errors in what is generated from a row
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[500]})",
        "table Copies has no row 500"},
   };
@@ -150,32 +159,32 @@ struct OfferRow {
 BOOST_DESCRIBE_STRUCT(OfferRow, (), (id, item, before, after, model, gifts, price, count, gold, tier, special,
                                    change))
 
-TEST(Mistakes, AreToldByTheTypeOfTheField) {
+TEST(Mistakes, AreDetectedByTheTypeOfTheField) {
   const test::TestLayer layer;
   const struct {
     const char* fields;
     const char* problem;
   } cases[] = {
       {R"("item":9541542,"price":5)", "nothing"},
-      {R"("price":5)", "it has no item"},
-      {R"("item":0,"price":5)", "item: 0 is no row of Item"},
-      {R"("item":-1,"price":5)", "item: -1 is no row of Item"},
-      {R"("item":9541542)", "it has no price"},
-      {R"("item":9541542,"price":0)", "price: must be above 0, not 0"},
-      {R"("item":9541542,"price":5,"count":0)", "count: must be above 0, not 0"},
-      {R"("item":9541542,"price":5,"gold":0)", "gold: must be above 0, not 0"},
-      {R"("item":9541542,"price":5,"gifts":[9541542,0])", "gifts[2]: 0 is no row of Item"},
-      {R"("item":9541542,"price":5,"after":0)", "after: 0 is no row of Item"},
+      {R"("price":5)", "item is missing"},
+      {R"("item":0,"price":5)", "item: Item has no row 0"},
+      {R"("item":-1,"price":5)", "item: Item has no row -1"},
+      {R"("item":9541542)", "price is missing"},
+      {R"("item":9541542,"price":0)", "price: must be positive, not 0"},
+      {R"("item":9541542,"price":5,"count":0)", "count: must be positive, not 0"},
+      {R"("item":9541542,"price":5,"gold":0)", "gold: must be positive, not 0"},
+      {R"("item":9541542,"price":5,"gifts":[9541542,0])", "gifts[2]: Item has no row 0"},
+      {R"("item":9541542,"price":5,"after":0)", "after: Item has no row 0"},
       {R"("item":9541542,"price":5,"before":0,"model":-1,"special":-1,"change":-5)", "nothing"},
       {R"("item":9541542,"price":5,"before":7777)", "before: Item has no row 7777"},
-      {R"("item":9541542,"price":5,"tier":7)", "tier: must be 6 at most, not 7"},
+      {R"("item":9541542,"price":5,"tier":7)", "tier: must be at most 6, not 7"},
       {R"("item":9541542,"price":5,"special":-5)", "special: -5 is negative"},
   };
   for (const auto& [fields, problem] : cases)
     EXPECT_EQ(problemOf<OfferRow>("Shop/Offer", fmt::format(R"({{"id":1,{}}})", fields)), problem) << fields;
 }
 
-/// Numbers that `kx dump` shows can be copied into a row.
+/// Numbers shown by `kx dump` can be copied into rows.
 template <class Row, auto... Keys>
 void expectWritable(const Table<Row, Keys...>& table) {
   for (const Row& row : table)
@@ -189,7 +198,7 @@ void expectWritable(const Table<Row, Keys...>& table) {
     }
 }
 
-TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
+TEST(Mistakes, AreNotFoundInDumpedRows) {
   const test::TestLayer layer;
   const auto all = [](const auto&... tables) { (expectWritable(tables), ...); };
   all(Acupoint, Art, Buffer, Chapter, Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift,
@@ -197,7 +206,7 @@ TEST(Mistakes, AreNoneInWhatIsShownOfRows) {
       StudyTourLv, SummonType, TierBox, Title, YueliLv);
 }
 
-TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
+TEST(Mistakes, MissingRowsAreDetected) {
   const test::TestLayer layer;
   const auto level = [](int lv) { return fmt::format(R"({{"lv":{},"exp":5,"playerLv":1}})", lv) + "\n"; };
   const auto acupoint = [](int id) {
@@ -206,48 +215,51 @@ TEST(Mistakes, ARowThatIsMissingBetweenOthersIsMissed) {
   };
   constexpr auto problemOfLevels = problemOf<StudyTourLvRow, &StudyTourLvRow::lv>;
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");
-  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before it");
-  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before it");
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before this one");
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
   constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
   EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲"})" "\n"
                                                     R"({"lv":2,"exp":0,"name":"甲"})" "\n"
                                                     R"({"lv":3,"exp":5,"name":"甲"})")
-                  .ends_with("1.jsonl:2: exp must be above that of the level before"));
+                  .ends_with("1.jsonl:2: exp must be above that of the previous level"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
-  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), "row 202 is missing before it");
+  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)),
+            "row 202 is missing before this one");
 }
 
-TEST(Mistakes, NoRowHidesAnother) {
+TEST(Mistakes, DuplicatesOfGeneratedRowsAreDetected) {
   const test::TestLayer layer;
   EXPECT_EQ(problemOf<ItemRow>("Item/Item", R"({"id":95401010,"name":"甲","class":"Prop"})"),
-            "a row of this key follows from others");
+            "a generated row has this key already");
   constexpr int weakest = global::Arena::MatchNpc.MinNpcId, last = global::Arena::MatchNpc.MaxNpcId;
-  const std::string opponents = fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
-  EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents).ends_with("1.jsonl:2: the arena ends before him"));
+  const std::string opponents =
+      fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
+  EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents)
+                  .ends_with(fmt::format("1.jsonl:2: the arena's last opponent is {}", last)));
 }
 
-TEST(Mistakes, AnArtGoesBackToOneThatStandsForItself) {
+TEST(Mistakes, ArtsCanNotBeBasedOnDerivedOnes) {
   const test::TestLayer layer;
   const auto art = [](int id, int after) {
     return fmt::format(R"({{"id":{},"after":{},"attrType":"Hand","quality":"White"}})", id, after) + "\n";
   };
   EXPECT_EQ(problemOf<ArtRow>("Kongfu/Art", art(3, 2) + art(2, 1) + art(1, 0)),
-            "2, after which it comes, comes after another");
+            R"(its "after" names 2, which has an "after" itself)");
 }
 
-TEST(Mistakes, NoNameOfAMoveVanishes) {
+TEST(Mistakes, SuperfluousNamesOfMovesAreDetected) {
   const test::TestLayer layer;
   const TestRows<ArtRow> arts(Art, {{.id = 7, .title = "甲", .moves = std::vector<Text>(7)}});
-  EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""), "Art 7: it has 5 moves, and names or skills for more");
+  EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""), "Art 7: it has 5 moves, but more names or skills");
 }
 
-TEST(Mistakes, AnEleventhSectNeedsItsWords) {
+TEST(Mistakes, ANewSectNeedsForms) {
   const test::TestLayer layer;
   const TestRows<MenPaiRow> sects(MenPai, {{.id = 11, .name = Text("药王谷"), .bossName = Text("谷主 · 半夏")}});
-  EXPECT_EQ(problemOf<MarkRow>("Story/Mark", R"({"id":3})"), "there are no words for 药王谷");
+  EXPECT_EQ(problemOf<MarkRow>("Story/Mark", R"({"id":3})"), "sect has no forms for 药王谷");
 }
 
-TEST(Mistakes, EveryFileOfRowsIsThereAndRead) {
+TEST(Mistakes, MissingAndUnreadFilesAreDetected) {
   const test::TestLayer layer;
   const test::TestFolder folder;
   folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");

@@ -15,7 +15,7 @@ namespace {
 using Pool = std::vector<PriceItem>;
 using Means = std::map<int, double>;  // by item
 
-/// Adds what so many draws pay on average when they come about with this chance.
+/// Adds the expected items of some draws, which happen with this probability.
 void addDraws(const Pool& pool, int total, int draws, bool isCopy, double chance, Means& means) {
   const bool takesAll = !isCopy && draws >= std::ssize(pool);
   for (auto entry = pool.begin(); entry != pool.end(); ++entry) {
@@ -28,7 +28,7 @@ void addDraws(const Pool& pool, int total, int draws, bool isCopy, double chance
   }
 }
 
-/// What a roll pays on average, told by the weights.
+/// The expected items of a package, computed from its weights.
 Means meansOf(const PriceRow& row) {
   Means means;
   for (const auto& [draws, weight] : row.numRate.rateInfo)
@@ -37,7 +37,7 @@ Means meansOf(const PriceRow& row) {
   return means;
 }
 
-/// More of an item than one roll can pay.
+/// An upper bound for the number of an item in one package.
 int mostOf(const PriceRow& row, int item) {
   int most = 0;
   for (const PriceItem& entry : row.itemInfo.rateInfo)
@@ -45,13 +45,14 @@ int mostOf(const PriceRow& row, int item) {
   return row.isCopy ? most * row.numRate.rateInfo.rbegin()->first : most;
 }
 
-/// How far the sum of so many rolls strays at most, but for once in ten million times (Bernstein's bound).
+/// The maximum deviation of a sum of rolls, exceeded with a probability of less than one in ten million (Bernstein's
+/// inequality).
 double strayOf(int rolls, double mean, int most) {
   const double doubt = std::log(2e7);
   return std::sqrt(2 * doubt * rolls * mean * (most - mean)) + doubt * most * 2 / 3;
 }
 
-TEST(Packages, PayWhatTheirWeightsSay) {
+TEST(Packages, FollowTheirWeights) {
   const test::TestLayer layer;
   constexpr int rolls = 10'000;
   for (const PriceRow& row : Price) {
@@ -67,14 +68,14 @@ TEST(Packages, PayWhatTheirWeightsSay) {
 
 double worthOf(const PriceRow& package);
 
-/// What an item sells for, or what is in it.
+/// The price of an item, or the value of its content if that is higher.
 double worthOf(int id) {
   const ItemRow& item = Item[id];
   const bool opens = item.scriptId == 3 && !item.params[0].empty();
   return std::max<double>(item.price, opens ? worthOf(Price[std::stoi(item.params[0])]) : 0);
 }
 
-/// What a roll is worth on average, in silver.
+/// The expected value of a package, in silver.
 double worthOf(const PriceRow& package) {
   const auto amount = [](std::optional<int> least, std::optional<int> most) {
     return (least.value_or(0) + most.value_or(0)) / 2.0;
@@ -85,7 +86,7 @@ double worthOf(const PriceRow& package) {
   return worth;
 }
 
-TEST(Packages, PayNoLessOnTheNextStep) {
+TEST(Packages, AreNeverWorthLessOnTheNextStep) {
   const struct {
     int first, toNextStep, steps;  // of tiers, floors or story levels
     int toNextFlight, flights;     // more of the same kind
@@ -95,26 +96,26 @@ TEST(Packages, PayNoLessOnTheNextStep) {
                 {100'001, 30, 6, 1, 30},  {100'501, 30, 6, 1, 30}, {101'001, 1, 180, 0, 1}, {102'001, 1, 180, 0, 1},
                 {1'000'000, 1, 6, 6, 5},  {1'000'042, 1, 6, 6, 4}, {1'000'066, 1, 6, 6, 3}, {1'000'090, 1, 6, 0, 1},
                 {1'000'109, 6, 6, 36, 3}};
-  // In the second tier the last encounter consoles whom it beats, and one elite level gives pages of a lesser book.
+  // Intended exceptions: a consolation prize in the second tier, and an elite level with fragments of a lesser book.
   const std::set<int> lessOnPurpose{3163, 3263, 3363, 3463, 3563, 100'668};
   for (const auto& [first, toNextStep, steps, toNextFlight, flights] : stairs)
     for (int flight = 0; flight < flights; ++flight) {
       std::vector<const PriceRow*> packages;
       for (int step = 0; step < steps; ++step)
         packages.push_back(Price.find(first + flight * toNextFlight + step * toNextStep));
-      if (std::ranges::count(packages, nullptr) > 0) continue;  // between flights there may be packages of any kind
+      if (std::ranges::count(packages, nullptr) > 0) continue;  // not part of this series
       for (std::size_t step = 1; step < packages.size(); ++step) {
         const PriceRow &package = *packages[step], &below = *packages[step - 1];
         if (lessOnPurpose.contains(package.id)) continue;
         for (const auto amount : {&PriceRow::money, &PriceRow::point, &PriceRow::yueliExp, &PriceRow::rmb})
           EXPECT_GE(package.*amount, below.*amount) << package.id;
-        // Where a better thing comes more often, it takes the place of some silver bags.
+        // Better items replace some of the silver bags.
         EXPECT_GE(worthOf(package), 0.75 * worthOf(below)) << package.id;
       }
     }
 }
 
-TEST(Packages, AreFoundInWhatOpens) {
+TEST(Packages, AreGivenByTheirBoxes) {
   host::Store store;
   const test::TestLayer layer{1, nullptr, [&](Services& services) { services.names = &store; }};
   host::startLayer(true);

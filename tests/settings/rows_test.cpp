@@ -24,7 +24,7 @@ Row readRow(std::string_view line) {
   return row;
 }
 
-TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
+TEST(Rows, PricesHaveTheSumOfTheirWeightsAndFullRanges) {
   const test::TestLayer layer;
   const auto price = readRow<PriceRow>(R"({"id":1,"money":500,"point":10,"maxPoint":20,"numRate":{"2":400,"10":600},
                                         "itemInfo":[{"id":9,"rate":3},{"id":[8,7],"count":2,"rate":4}]})");
@@ -43,7 +43,7 @@ TEST(Rows, PriceSumsUpWeightsAndClosesRanges) {
                                      "pseudoRandom":true})"), Error);
 }
 
-TEST(Rows, APackageThatFollowsFromOthersKeepsAllThatItsRowSays) {
+TEST(Rows, GeneratedPackagesKeepWhatTheirRowSets) {
   const test::TestLayer layer;
   std::vector rows{readRow<PriceRow>(R"({"id":2263,"money":10,"maxMoney":20,"rmb":3,"itemRate":70,"isCopy":true})")};
   PriceRow::finish(rows);
@@ -55,10 +55,12 @@ TEST(Rows, APackageThatFollowsFromOthersKeepsAllThatItsRowSays) {
   EXPECT_TRUE(package.isCopy);
 }
 
-TEST(Rows, KongfuRisesEvenlyBetweenTheLevelsThatAreGiven) {
+TEST(Rows, KongfuIsInterpolatedBetweenTheListedLevels) {
   const test::TestLayer layer;
-  const auto kongfu = readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1,"damage":10,"attrs":[{"key":"Hand","val":1}]},
-      "5":{"mp":1,"damage":30,"attrs":[{"key":"Hand","val":9}]},"120":{"mp":1,"damage":99,"attrs":[{"key":"Hand","val":9}]}},
+  const auto kongfu = readRow<KongfuGrowthRow>(
+      R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1,"damage":10,"attrs":[{"key":"Hand","val":1}]},
+      "5":{"mp":1,"damage":30,"attrs":[{"key":"Hand","val":9}]},
+      "120":{"mp":1,"damage":99,"attrs":[{"key":"Hand","val":9}]}},
       "powerInfo":{"1":{"weiliVal":5,"mpVal":-2},"3":{"weiliVal":15,"mpVal":-8},"26":{}}})");
   EXPECT_EQ(kongfu.lvList.size(), 120u);
   EXPECT_EQ(kongfu.lvList.at(4).damage, 25);
@@ -77,7 +79,7 @@ ItemForgeRow readForge(std::string_view line) {
   return row;
 }
 
-TEST(Rows, ItemForgeTakesOneFigureForAllQualitiesOrSix) {
+TEST(Rows, ItemForgeHasOneNumberForAllQualitiesOrSix) {
   const auto forge = readForge(R"({"lv":1,"needPoint":50,"getPoint":[15,25,65,105,505,1005]})");
   EXPECT_EQ(forge.needPoint[egame::Quality::Red], 50);
   EXPECT_EQ(forge.getPoint[egame::Quality::White], 15);
@@ -115,11 +117,12 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
   }
 }
 
-TEST(Rows, AFragmentIsNamedAsItsEquipmentIsWritten) {
+TEST(Rows, FragmentsHaveTheUntranslatedNameOfTheirEquipment) {
   Marking catalogue;
   const test::TestLayer layer(1, &catalogue);
-  std::vector items{readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1})"),
-                    readRow<ItemRow>(R"({"id":2,"desc":"%s%s%s","class":"Broken","produceId":1})")};
+  std::vector items{
+      readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1})"),
+      readRow<ItemRow>(R"({"id":2,"desc":"%s%s%s","class":"Broken","produceId":1})")};
   ItemRow::finish(items);
   EXPECT_EQ(items[0].name, "tr:剑");
   EXPECT_EQ(items[1].name, "剑碎片");

@@ -49,7 +49,7 @@ struct TableTest : testing::Test {
   test::TestLayer layer;
   const test::TestFolder folder;
 
-  /// What is wrong with the table's second file when it holds this text.
+  /// The error that this content of the table's second file causes.
   template <class Row = SampleRow>
   std::string problem(std::string_view text) {
     folder.write("Group/Sample/1.jsonl", "{\"id\":1}\n");
@@ -69,26 +69,26 @@ struct TableTest : testing::Test {
 
 TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"color\":1}\n"), "2: unknown field \"color\"");
-  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: no such code: Green (there are Red, Blue)");
-  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: a number is wanted, not a text");
-  EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: the row has no id");
+  EXPECT_EQ(problem("{\"id\":2,\"colour\":\"Green\"}\n"), "1.colour: unknown code Green (valid: Red, Blue)");
+  EXPECT_EQ(problem("{\"id\":\"2\"}\n"), "1.id: expected a number, not a text");
+  EXPECT_EQ(problem("{\"colour\":\"Blue\"}\n"), "1: id is missing");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
-            "2: row 1 stands at " + folder / "Group/Sample/1.jsonl" + ":1 already");
+            "2: row 1 already exists at " + folder / "Group/Sample/1.jsonl" + ":1");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: the line is empty: delete it");
-  EXPECT_EQ(problem("\xEF\xBB\xBF{\"id\":2}\n"), "1: a byte order mark stands here: save the file without one");
+  EXPECT_EQ(problem("\xEF\xBB\xBF{\"id\":2}\n"), "1: the file has a byte order mark: save it without one");
 }
 
-TEST_F(TableTest, TakesNoUnfinishedFigures) {
+TEST_F(TableTest, RejectsIncompleteNumbers) {
   const struct {
     const char* fields;
     const char* mistake;
   } cases[] = {{R"("power":"lv*2","prices":[1,2,3],"range":{"min":24,"max":30})", "nothing"},
                {R"x("power":"math.flor(lv)")x", "1.power: formula"},
                {R"("power":"1,2*lv")", "1.power: formula"},
-               {R"("prices":[1,2])", "1.prices: 3 entries are wanted"},
-               {R"("range":{"min":24})", "1.range: a range has min and max"},
-               {R"("range":{"min":34,"max":30})", "1.range: a range runs upwards"},
+               {R"("prices":[1,2])", "1.prices: expected 3 entries"},
+               {R"("range":{"min":24})", "1.range: a range needs min and max"},
+               {R"("range":{"min":34,"max":30})", "1.range: min is above max"},
                {R"("prices":[1,2,-3])", "1.prices[3]: -3 is negative"},
                {R"("change":-3)", "nothing"}};
   for (const auto& [fields, mistake] : cases) {
@@ -97,10 +97,10 @@ TEST_F(TableTest, TakesNoUnfinishedFigures) {
   }
 }
 
-TEST_F(TableTest, TellsEveryMistakeAtOnce) {
+TEST_F(TableTest, ReportsAllMistakesAtOnce) {
   const std::string place = folder / "Group/Sample/2.jsonl" + ":";
   EXPECT_EQ(problem("{\"id\":\"2\"}\n{\"id\":3}\n{\"id\":4,\"class\":1,\"class\":2}\n"),
-            "1.id: a number is wanted, not a text\n" + place + "3: a field stands here twice");
+            "1.id: expected a number, not a text\n" + place + "3: duplicate field");
 }
 
 struct SourceRow {
@@ -118,7 +118,7 @@ struct MadeRow {
 };
 BOOST_DESCRIBE_STRUCT(MadeRow, (), (id))
 
-TEST_F(TableTest, NothingIsMadeFromWhatHoldsMistakes) {
+TEST_F(TableTest, GeneratesNothingFromInvalidTables) {
   Table<SourceRow> source{"Group/Source"};
   Table<MadeRow> made{"Group/Made"};
   const TestRows sourceRows(source, {});
@@ -132,10 +132,11 @@ TEST_F(TableTest, NothingIsMadeFromWhatHoldsMistakes) {
   EXPECT_EQ(MadeRow::made, 1);
 }
 
-TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
+TEST_F(TableTest, RowsInheritFromTheirFamily) {
   folder.write("Group/Sample/families.jsonl", "{\"family\":\"blue ones\",\"colour\":\"Blue\",\"class\":7}\n");
-  folder.write("Group/Sample/deeper/1.jsonl",
-               "{\"id\":11,\"like\":\"blue ones\"}\n{\"id\":12,\"like\":\"blue ones\",\"colour\":\"Red\",\"class\":null}\n");
+  folder.write(
+      "Group/Sample/deeper/1.jsonl",
+      "{\"id\":11,\"like\":\"blue ones\"}\n{\"id\":12,\"like\":\"blue ones\",\"colour\":\"Red\",\"class\":null}\n");
   Table<SampleRow> sample{"Group/Sample"};
   const TestRows sampleRows(sample, {});
   loadRows(sample, {folder.path()});
@@ -145,7 +146,7 @@ TEST_F(TableTest, RowsTakeWhatTheirFamilyShares) {
   EXPECT_EQ(sample[12].colour, Colour::Red);
   EXPECT_EQ(sample[12].class_, 3);
 
-  EXPECT_EQ(problem("{\"id\":2,\"like\":\"red ones\"}\n"), "1: there is no family red ones");
+  EXPECT_EQ(problem("{\"id\":2,\"like\":\"red ones\"}\n"), "1: unknown family red ones");
   folder.write("Group/Sample/families.jsonl", "{\"family\":\"a\"}\n{\"family\":\"b\",\"like\":\"a\"}\n");
   EXPECT_THROW(loadRows(sample, {folder.path()}), Error);
 }
@@ -164,7 +165,7 @@ struct CampRow {
 };
 BOOST_DESCRIBE_STRUCT(CampRow, (), (id, names, prizes, guard))
 
-TEST_F(TableTest, ARowsOwnPartsStandInPlaceOfItsFamilys) {
+TEST_F(TableTest, RowsReplaceInheritedPartsAsAWhole) {
   folder.write("Group/Camp/families.jsonl",
                R"({"family":"camp","names":["a","b"],"prizes":{"1":5},"guard":{"lv":9,"count":9}})" "\n");
   folder.write("Group/Camp/1.jsonl",
@@ -185,7 +186,7 @@ struct NamingRow {
 };
 BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next, before))
 
-TEST_F(TableTest, FollowsWhatRowsName) {
+TEST_F(TableTest, ChecksReferences) {
   folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7],\"before\":-1}\n{\"id\":2,\"next\":[7,8]}\n");
   Table<NamingRow> naming{"Group/Naming"};
   const TestRows namingRows(naming, {});
@@ -194,12 +195,12 @@ TEST_F(TableTest, FollowsWhatRowsName) {
   tables[0]->open({folder / "Group/Naming/1.jsonl"}, mistakes);
   tables[0]->read(0, mistakes);
   tables[0]->close(mistakes);
-  tables[0]->follow([](std::string_view table, const RowKey& key) { return table == "Sample" && key == RowKey(7); },
+  tables[0]->checkReferences([](std::string_view table, const RowKey& key) { return table == "Sample" && key == RowKey(7); },
                     mistakes);
   EXPECT_EQ(mistakes, Mistakes{folder / "Group/Naming/1.jsonl" + ":2.next: Sample has no row 8"});
 }
 
-TEST_F(TableTest, GathersTheRowsOfAllFolders) {
+TEST_F(TableTest, CombinesTheRowsOfAllFolders) {
   const Table<SampleRow> none{"Group/None"};
   EXPECT_EQ(none.find(1), nullptr);
   EXPECT_EQ(none.size(), 0u);
@@ -235,12 +236,12 @@ TEST_F(TableTest, FindsRowsBySeveralFields) {
 
   folder.write("Group/Place/1.jsonl", "{\"tier\":1}\n");
   EXPECT_THROW(loadRows(place, {folder.path()}), Error);
-  Table<PlaceRow, &PlaceRow::tier> byTier{"Group/Place"};  // where the colour is just a code without a usual value
+  Table<PlaceRow, &PlaceRow::tier> byTier{"Group/Place"};  // in which the colour is a code without a valid default
   const TestRows byTierRows(byTier, {});
   EXPECT_THROW(loadRows(byTier, {folder.path()}), Error);
 }
 
-TEST_F(TableTest, TestRowsGiveTheTableBack) {
+TEST_F(TableTest, TestRowsRestoreTheTable) {
   Table<SampleRow> sample{"Group/Sample"};
   const TestRows<SampleRow> outer(sample, {{.id = 1}});
   {

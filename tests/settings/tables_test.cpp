@@ -15,7 +15,7 @@
 namespace kx::settings {
 namespace {
 
-TEST(Tables, WhatFollowsFromOthersIsMade) {
+TEST(Tables, ContainGeneratedRows) {
   const MenPaiStudyTourRow& women = MenPaiStudyTour[3];
   EXPECT_EQ(women.bossId, 10026);
   EXPECT_EQ(women.maleHead, "");
@@ -33,7 +33,7 @@ TEST(Tables, WhatFollowsFromOthersIsMade) {
   EXPECT_EQ(StudyTourLv[165].info.shown, "");
 }
 
-TEST(Tables, NeedlesRiseAsFarAsRed) {
+TEST(Tables, NeedlesExistInAllQualities) {
   EXPECT_EQ(Item[64013].desc.shown, "对全真弟子命中提高1.9%");
   EXPECT_EQ(Item[64013].comRate, 10);
   EXPECT_EQ(Item[64014].comId, 64015);
@@ -44,7 +44,7 @@ TEST(Tables, NeedlesRiseAsFarAsRed) {
   EXPECT_EQ(Item.find(95363050), nullptr);  // no broken needles of this kind
 }
 
-TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
+TEST(Tables, FragmentsDependOnTheirEquipment) {
   const struct {
     int id;
     int needNum;
@@ -62,7 +62,7 @@ TEST(Tables, FragmentsFollowFromTheEquipmentThatTheyCompose) {
   }
 }
 
-TEST(Tables, BreakItemsDropWhereTheySay) {
+TEST(Tables, BreakItemsDropWhereTheirTextsSay) {
   int found = 0;
   for (const ItemRow& item : Item) {
     if (!isBreakItem(item) || item.originInfo.empty()) continue;
@@ -74,7 +74,7 @@ TEST(Tables, BreakItemsDropWhereTheySay) {
   EXPECT_GE(found, 210);
 }
 
-TEST(Tables, EachBreakItemThatDropsServesKungFuFromABook) {
+TEST(Tables, EveryDroppedBreakItemHasAUse) {
   std::set<int> needed;
   for (const ItemRow& book : Item)
     if (book.kongfuId)
@@ -84,7 +84,7 @@ TEST(Tables, EachBreakItemThatDropsServesKungFuFromABook) {
     EXPECT_TRUE(needed.contains(item.id) || item.originInfo.empty() || !isBreakItem(item)) << item.id;
 }
 
-TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
+TEST(Tables, BreakItemsDependOnTheirIdAndFragmentsOnThem) {
   const struct {
     int id;
     int level;
@@ -107,10 +107,10 @@ TEST(Tables, BreakItemsFollowFromTheirPlaceAndFragmentsFromThem) {
   EXPECT_TRUE(Item[9548604].desc.shown.ends_with("（残卷在精英第177关）"));
   EXPECT_EQ(Item[9548134].fuseItemId, std::nullopt);
   EXPECT_EQ(Item[9548200].fuseItemId, 9532200);
-  EXPECT_EQ(Item.find(9532135), nullptr);  // nobody gets what it would compose
+  EXPECT_EQ(Item.find(9532135), nullptr);  // its item isn't in use
 }
 
-TEST(Tables, PackagesFollowFromOthersAndKeepWhatIsTheirOwn) {
+TEST(Tables, PackagesAreGeneratedAndKeepWhatTheirRowSets) {
   const struct {
     int id;
     std::optional<int> money, point, rmb;
@@ -126,9 +126,9 @@ TEST(Tables, PackagesFollowFromOthersAndKeepWhatIsTheirOwn) {
   }
 }
 
-TEST(Tables, WhatSettingsNameIsFollowed) {
+TEST(Tables, ReferencesInSettingsAreChecked) {
   Mistakes mistakes;
-  followGlobal([](std::string_view table, const RowKey& key) {
+  checkGlobalReferences([](std::string_view table, const RowKey& key) {
                  const auto isMissing = [&](int id) { return key == RowKey(id); };
                  return table == "Buffer" ? !isMissing(4000005) && !isMissing(4000031)
                                           : !isMissing(9540042) && !isMissing(9540012);

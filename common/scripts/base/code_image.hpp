@@ -7,6 +7,7 @@
 #include <elf.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 #include <map>
@@ -21,9 +22,12 @@
 /// what they do. Only `hot_code.cpp` needs it.
 namespace kx::hot_code {
 
+/// The linker's name of "_ZN2kxL4rollEv@price.cpp", which only that file knows.
+inline std::string withoutFile(const std::string& name) { return name.substr(0, name.find('@')); }
+
 /// "kx::tick_mgr::process(double)" of "_ZN2kx8tick_mgr7processEd"; any other text as it is.
 inline std::string demangle(const std::string& name) {
-  char* const made = abi::__cxa_demangle(name.c_str(), nullptr, nullptr, nullptr);
+  char* const made = abi::__cxa_demangle(withoutFile(name).c_str(), nullptr, nullptr, nullptr);
   std::string text = made != nullptr ? made : name;
   std::free(made);
   constexpr std::string_view kMark = "[abi:cxx11]";  // on whatever returns a std::string
@@ -37,6 +41,14 @@ inline std::string_view pathIn(std::string_view name) {
   return at == std::string_view::npos || at == 0 ? std::string_view() : name.substr(at - 1);
 }
 inline bool isOfLayer(std::string_view name) { return pathIn(name).starts_with("2kx"); }
+/// What a file has of the usual libraries: their templates and inline functions.
+inline bool isForeign(std::string_view name) {
+  if (name.starts_with('_') && !name.starts_with("_Z")) return true;
+  const std::string_view path = pathIn(name);
+  if (path.size() > 1 && path[0] == 'S' && path[1] >= 'a') return true;  // std has short names
+  return std::ranges::any_of(std::array{"_gnu_cxx", "_cxxabiv1", "5boost", "3fmt"},
+                             [&](std::string_view space) { return path.starts_with(space); });
+}
 
 /// What a function does or a constant holds, as a number that is the same wherever it lies.
 struct Content {
@@ -47,10 +59,10 @@ struct Content {
 using Contents = std::unordered_map<std::string, Content>;
 
 struct Symbol {
-  std::string name;  // the linker's
+  std::string name;  // the linker's; behind one that only a source file knows stands the file's
   Elf64_Sym* entry;
   bool held = false;                  // its address is used for more than calls
-  std::vector<std::string> pointers;  // of a table of virtual functions: the names of what it points to
+  std::vector<std::string> pointers;  // of what the compiler makes for a class: the names of what it points to
 
   bool isFunction() const { return ELF64_ST_TYPE(entry->st_info) == STT_FUNC; }
   bool isVariable() const { return ELF64_ST_TYPE(entry->st_info) == STT_OBJECT; }
@@ -59,6 +71,10 @@ struct Symbol {
   /// Defined in one source file, not in a header.
   bool isStrong() const { return ELF64_ST_BIND(entry->st_info) == STB_GLOBAL; }
   bool isVirtualTable() const { return name.starts_with("_ZTV"); }
+  bool isTypeInfo() const { return name.starts_with("_ZTI"); }
+  bool isInlineVariable() const { return isVariable() && !isStrong() && !describesType(); }
+  /// The names and codes of an enumeration (base/codes.hpp).
+  bool isCodes() const { return name.starts_with("_ZZN2kx7codesOfI") && isVariable(); }
   /// The compiler's tables for a class, and the form of a state (base/state_layout.hpp).
   bool describesType() const { return name.starts_with("_ZT") || name.starts_with("_ZN2kx11stateLayout"); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
@@ -72,8 +88,9 @@ struct FirstBytes {
 
 class Image {
  public:
-  /// The bytes are those of the whole file; what the members point to can be written while they are.
-  explicit Image(std::span<char> bytes) : mBytes(bytes) {
+  /// The bytes are those of the whole file; what the members point to can be written while they are. A module that a
+  /// host brings has its dotted name. Outside of `kx`, whatever it defines is its own: others may use the same names.
+  explicit Image(std::span<char> bytes, std::string_view module = {}) : mBytes(bytes), mIsModule(!module.empty()) {
     Elf64_Ehdr header{};
     if (bytes.size() > sizeof header) std::memcpy(&header, bytes.data(), sizeof header);
     if (std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 || header.e_machine != EM_X86_64) throwBroken();
@@ -107,6 +124,9 @@ class Image {
       for (Elf64_Dyn& entry : contentOf<Elf64_Dyn>(section))
         if (entry.d_tag == DT_INIT_ARRAYSZ) initialisersToRun = &entry.d_un.d_val;
     });
+    for (const Symbol& symbol : exported)
+      if (isOwn(symbol.name) && !symbol.isOfLayer() && !symbol.isInlineVariable())
+        local.emplace_back(symbol).name.append("@").append(module);
   }
 
   /// What it defines.
@@ -121,6 +141,13 @@ class Image {
     Elf64_Addr to;
   };
   std::vector<Call> ownCalls;
+
+  /// So many bytes of the file are all that the loader reads.
+  std::size_t loadedSize() const {
+    std::size_t size = 0;
+    for (const Elf64_Phdr& part : mParts) size = std::max(size, part.p_offset + part.p_filesz);
+    return size;
+  }
 
   Elf64_Addr initialisers = 0;
   Elf64_Xword initialisersSize = 0;
@@ -162,13 +189,13 @@ class Image {
   }
   std::uint64_t libraryId() const { return mLibraryId; }
 
-  /// Of the layer.
+  /// Of the layer, or of a host's module.
   Contents contents() const {
     Contents found;
     for (const Elf64_Sym* symbol : mPlaces) {
       std::string_view name = mLinkNames + symbol->st_name;
       const bool isEmpty = mSections[symbol->st_shndx].sh_type == SHT_NOBITS;
-      if (!isOfLayer(name) || name.starts_with("_ZT") || isEmpty) continue;
+      if (!isOwn(name) || name.starts_with("_ZT") || isEmpty) continue;
       name = name.substr(0, name.find('.'));  // the compiler may have split a function
       Content& content = found[std::string(name)];
       content.digest += digest(symbol->st_value, symbol->st_size, false);
@@ -216,9 +243,9 @@ class Image {
         exported.push_back({.name = mNames + entry.st_name, .entry = &entry, .pointers = {}});
     for (Symbol& symbol : exported) {
       mByEntry[symbol.entry] = &symbol;
-      if (!symbol.isVirtualTable()) continue;
+      if (!symbol.isVirtualTable() && !symbol.isTypeInfo()) continue;
       symbol.pointers.resize(symbol.entry->st_size / sizeof(void*));
-      mVirtualTables[symbol.entry->st_value] = &symbol;
+      mOfClasses[symbol.entry->st_value] = &symbol;
     }
   }
 
@@ -233,18 +260,15 @@ class Image {
       }
       mAddressesAt.push_back(relocation.r_offset);
       if (defined != mByEntry.end()) defined->second->held = true;
-      const auto after = mVirtualTables.upper_bound(relocation.r_offset);
-      if (after == mVirtualTables.begin()) continue;
-      const auto& [begin, virtualTable] = *std::prev(after);
-      if (const std::size_t slot = (relocation.r_offset - begin) / sizeof(void*); slot < virtualTable->pointers.size())
-        virtualTable->pointers[slot] = mNames + to.st_name;
+      const auto after = mOfClasses.upper_bound(relocation.r_offset);
+      if (after == mOfClasses.begin()) continue;
+      const auto& [begin, ofClass] = *std::prev(after);
+      if (const std::size_t slot = (relocation.r_offset - begin) / sizeof(void*); slot < ofClass->pointers.size())
+        ofClass->pointers[slot] = mNames + to.st_name;
     }
   }
 
-  /// Of the layer. A name that several files have gets the file's behind it.
   void readLocal(const Elf64_Shdr& section) {
-    std::map<std::string_view, int> known;
-    std::vector<const char*> files;
     const char* file = "";
     for (Elf64_Sym& entry : contentOf<Elf64_Sym>(section)) {
       const char* const name = namesOf(section) + entry.st_name;
@@ -252,13 +276,10 @@ class Image {
       Symbol symbol{.name = name, .entry = &entry, .pointers = {}};
       // Parts of functions, and the marks of variables that are made, have names that the compiler gave them.
       const bool isMade = symbol.name.find('.') != std::string::npos || symbol.name.starts_with("_ZGV");
-      if (!symbol.isLocal() || !(symbol.isFunction() || symbol.isVariable()) || !symbol.isOfLayer() || isMade) continue;
-      ++known[name];
-      files.push_back(file);
+      if (!symbol.isLocal() || !(symbol.isFunction() || symbol.isVariable()) || !isOwn(symbol.name) || isMade) continue;
+      symbol.name += std::string("@") + file;
       local.push_back(std::move(symbol));
     }
-    for (std::size_t at = 0; at < local.size(); ++at)
-      if (known[local[at].name] > 1) local[at].name += std::string("@") + files[at];
   }
 
   /// What has a name, by its place.
@@ -346,7 +367,10 @@ class Image {
     return 0;
   }
 
+  bool isOwn(std::string_view name) const { return isOfLayer(name) || (mIsModule && !isForeign(name)); }
+
   std::span<char> mBytes;
+  bool mIsModule;
   std::span<Elf64_Phdr> mParts;
   std::span<Elf64_Shdr> mSections;
   std::size_t mNameSection = 0;
@@ -358,7 +382,7 @@ class Image {
   std::span<Elf64_Sym> mDynamic;
   const char* mNames = "";
   std::map<const Elf64_Sym*, Symbol*> mByEntry;
-  std::map<Elf64_Addr, Symbol*> mVirtualTables;
+  std::map<Elf64_Addr, Symbol*> mOfClasses;
   std::vector<Elf64_Addr> mAddressesAt;
 };
 

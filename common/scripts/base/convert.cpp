@@ -13,8 +13,8 @@ void throwWithin(const std::string& part, const Error& error) {
   throw Error(part + (isMissingRow ? ": " : isField ? "." : "") + std::string(inner));
 }
 
-void wrongType(const char* wanted, const Value& value) {
-  throw Error(std::string(": ") + wanted + " is wanted, not " + value.typeName());
+void wrongType(const char* expected, const Value& value) {
+  throw Error(std::string(": expected ") + expected + ", not " + value.typeName());
 }
 
 void wrongValue(const std::string& problem) { throw Error(": " + problem); }
@@ -54,7 +54,7 @@ void setFields(void* object, std::span<const Setter> fields, const Record& recor
 }
 
 double readWhole(double number, double least, double above) {
-  if (number != std::floor(number)) wrongValue("a whole number is wanted, not " + numberText(number));
+  if (number != std::floor(number)) wrongValue("expected a whole number, not " + numberText(number));
   if (number < least || number >= above) wrongValue(numberText(number) + " is out of range");
   return number;
 }
@@ -77,12 +77,12 @@ const std::string& FromValue::text(const Value& value) {
 std::int64_t FromValue::code(const Value& value, std::span<const Code> codes) {
   for (const Code& code : codes)
     if (value.text() ? *value.text() == code.name : value == Value(code.code)) return code.code;
-  wrongValue("no such code: " + textOf(value));
+  wrongValue("unknown code " + textOf(value));
 }
 
 void FromValue::readList(const Value& value, void* list, Resize resize, ReadElement<Value> read, bool hasGaps) {
   const Record& record = recordOf(value);
-  if (record.count() != record.length()) wrongValue("a list without gaps is wanted");
+  if (record.count() != record.length()) wrongValue("the list has gaps");
   resize(list, record.length());
   std::size_t at = 0;
   try {
@@ -96,7 +96,7 @@ void FromValue::readList(const Value& value, void* list, Resize resize, ReadElem
 }
 
 void FromValue::checkCount(std::size_t count, std::size_t size, bool) {
-  if (count > size) wrongValue("at most " + std::to_string(size) + " entries are wanted");
+  if (count > size) wrongValue("expected at most " + std::to_string(size) + " entries");
 }
 
 void FromValue::readMap(const Value& value, void* map, ReadEntry<Value> read, bool) {

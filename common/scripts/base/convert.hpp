@@ -13,11 +13,10 @@
 #include <map>
 #include <span>
 
-/// Between structs whose fields are described once (`BOOST_DESCRIBE_STRUCT`) and values. Rows are read, records built,
-/// objects serialised and fields found by name through these two functions:
-///   toValue(x)            the value of a struct, a list, a code, a number or a text
-///   fromValue<T>(value)   the other way; raises an error that names the field and what is wrong with it
-/// A type of its own form has the members `Value toValue() const` and `static T fromValue(const Value&)`.
+/// Converts between values and C++ types, including structs whose fields are described with `BOOST_DESCRIBE_STRUCT`:
+///   toValue(x)            from a struct, a list, a map, a code, a number or a text
+///   fromValue<T>(value)   the reverse; throws an error that names the field and the problem
+/// A type can define its own conversion: `Value toValue() const` and `static T fromValue(const Value&)`.
 namespace kx {
 
 namespace convert {
@@ -33,7 +32,7 @@ concept ReadsItself = requires(const Value& value) {
   { T::fromValue(value) } -> std::convertible_to<T>;
 };
 
-// The kinds of types that hold others, for everything that walks through a type.
+// Categories of composite types, for code that traverses a type.
 template <class T>
 concept IsOptional = requires(T& x) { x.emplace(), x.has_value(); };
 template <class T>
@@ -43,14 +42,14 @@ concept IsList =
     !IsMap<T> && !std::same_as<T, std::string> && requires(T& x) { typename T::value_type; x[0], x.size(); };
 template <class T>
 concept IsArray = IsList<T> && requires { std::tuple_size<T>::value; };
-/// The name of another table's row (`Id`).
+/// A reference to a row of another table (`Id`).
 template <class T>
 concept IsRowId = requires { T::kTable; };
 
-/// Leads an error from inside a value by the name of the part that it is about.
+/// Rethrows an error from a part of a value, prefixed with the part's name.
 [[noreturn]] void throwWithin(const std::string& part, const Error& error);
 
-/// Runs what reads a part of a value.
+/// Runs a function that reads a part of a value, and adds the part's name to its errors.
 template <class Read>
 decltype(auto) within(const std::string& part, Read read) {
   try {
@@ -60,18 +59,18 @@ decltype(auto) within(const std::string& part, Read read) {
   }
 }
 
-/// A field's name as data has it: the field `class_` is "class" there.
+/// The name of a field in data: `class_` is "class".
 constexpr std::string_view nameOf(const char* field) {
   std::string_view name = field;
   if (name.ends_with('_')) name.remove_suffix(1);
   return name;
 }
 
-[[noreturn]] void wrongType(const char* wanted, const Value& value);
+[[noreturn]] void wrongType(const char* expected, const Value& value);
 [[noreturn]] void wrongValue(const std::string& problem);
 const Record& recordOf(const Value& value);
 
-/// How the described fields of a struct are reached without its type, its bases' first.
+/// Type-erased access to the described fields of a struct. Those of its bases come first.
 struct Getter {
   std::string_view name;
   Value (*get)(const void* object);
@@ -86,10 +85,10 @@ template <class T>
 std::span<const Setter> settersOf();
 
 Value getFields(const void* object, std::span<const Getter> fields);
-/// An unknown field is an error.
+/// Throws if a field is unknown.
 void setFields(void* object, std::span<const Setter> fields, const Record& record);
 
-/// The number, if it is whole and within these bounds.
+/// Throws unless the number is whole and in the range [least, above).
 double readWhole(double number, double least, double above);
 
 }  // namespace convert
@@ -111,7 +110,8 @@ Value toValue(const T& x) {
     std::size_t position = 0;
     for (const auto& element : x) {
       Value slot = kx::toValue(element);
-      made->set(++position, slot.isAbsent() ? Value(false) : std::move(slot));  // an empty one, which keeps its place
+      made->set(++position,
+                slot.isAbsent() ? Value(false) : std::move(slot));  // an empty element, which keeps its position
     }
     return made;
   } else if constexpr (IsMap<T>) {
@@ -126,14 +126,14 @@ Value toValue(const T& x) {
 
 namespace convert {
 
-/// Makes place for so many elements.
+/// Resizes a list.
 using Resize = void (*)(void* list, std::size_t count);
 template <class Source>
 using ReadElement = void (*)(const Source& source, void* list, std::size_t at);
 template <class Source>
 using ReadEntry = void (*)(const Source& key, const Source& source, void* map);
 
-/// Reads a part of any type. `From` says how its source is written: `FromValue`, or `FromJson` for the lines of tables.
+/// Reads a part of any type. `From` is the source format: `FromValue`, or `FromJson` for the lines of tables.
 template <class T, class From>
 void readPart(const typename From::Source& source, void* part);
 
@@ -229,9 +229,9 @@ struct FromValue {
   static const std::string& text(const Value& value);
   static std::int64_t code(const Value& value, std::span<const Code> codes);
 
-  /// False stands for an empty element of a list that can have such.
+  /// False is an empty element, if the list can have any.
   static void readList(const Value& value, void* list, Resize resize, ReadElement<Value> read, bool hasGaps);
-  /// Those that are left out at the end are empty.
+  /// Missing elements at the end are empty.
   static void checkCount(std::size_t count, std::size_t size, bool areNumbers);
   static void readMap(const Value& value, void* map, ReadEntry<Value> read, bool hasNumbers);
   template <class T>

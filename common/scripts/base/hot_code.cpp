@@ -1,5 +1,6 @@
 #include "base/hot_code.hpp"
 
+#include "base/codes.hpp"
 #include "base/error.hpp"
 
 #include <chrono>
@@ -197,13 +198,14 @@ struct Code {
       return found;
     };
     for (const Symbol& symbol : image.exported) {
-      if (symbol.isHidden() || !symbol.isOfLayer()) continue;
+      if ((symbol.isHidden() && !symbol.isCodes()) || !symbol.isOfLayer()) continue;
       Running& taken = take(symbol);
       taken.isFunction |= symbol.isFunction() && (symbol.isStrong() || symbol.held);
       taken.pointers = symbol.pointers;
     }
     for (const Symbol& symbol : image.local) {
-      const Running& taken = take(symbol);
+      Running& taken = take(symbol);
+      taken.pointers = symbol.pointers;
       if (symbol.isFunction() && taken.place != taken.latest) (*origins)[taken.latest] = taken.place;
     }
     gOrigins = origins;
@@ -239,7 +241,12 @@ const link_map* loadedLibrary() {
 
 // Found out at the start: the next build puts other files in their places.
 const std::string kLibraryPath = pathOf(loadedLibrary()->l_name);
-const int kLibrary = ::open(kLibraryPath.c_str(), O_RDONLY | O_CLOEXEC);
+const int kLibrary = [] {  // not in the place of a standard stream that is closed
+  const int file = ::open(kLibraryPath.c_str(), O_RDONLY | O_CLOEXEC);
+  const int kept = fcntl(file, F_DUPFD_CLOEXEC, STDERR_FILENO + 1);
+  close(file);
+  return kept;
+}();
 constexpr const char* kProgram = "/proc/self/exe";
 const std::string kProgramPath = pathOf(kProgram);
 
@@ -264,6 +271,12 @@ Code* code() {
 
 /// What the code has no name for. It belongs to the function around it, and to the version that this is of.
 bool isUnnamed(const std::string& demangled) { return demangled.find('{') != std::string::npos; }
+
+/// "kx::Layer" of "kx::stateLayout<kx::Layer>"
+std::string argumentOf(const std::string& name) {
+  const std::size_t begin = name.find('<') + 1;
+  return name.substr(begin, name.rfind('>') - begin);
+}
 
 /// kPrices
 bool isNamedConstant(std::string_view name) {
@@ -308,9 +321,13 @@ class Comparison {
       else if (symbol.isVariable() && running != nullptr)
         compareVariable(symbol, *running);
     }
-    for (const Symbol& symbol : image.local)
+    std::unordered_set<std::string_view> known;
+    for (const Symbol& symbol : image.local) {
+      if (!known.insert(symbol.name).second && symbol.isFunction() && !isUnnamed(demangle(symbol.name)))
+        throw Error(demangle(symbol.name) + " stands in two files of the same name: rename one of them");
       if (const Running* const running = code.find(symbol.name); running != nullptr && !isOfHotCode(symbol))
         compareLocal(symbol, *running);
+    }
     // What the file calls of its own is called there, also while it is being loaded.
     for (const auto& [symbol, relocation, to] : image.ownCalls)
       if (!isOfHotCode(*symbol)) *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
@@ -343,9 +360,7 @@ class Comparison {
 
   void compareVariable(const Symbol& symbol, const Running& running) {
     const std::string name = demangle(symbol.name);
-    if (name.starts_with("kx::stateLayout<") &&
-        std::memcmp(mImage.at(symbol.entry->st_value), running.place, running.size) != 0)
-      throw Error(name.substr(16, name.size() - 17) + " has another form than the running one");
+    compareLayout(name, symbol, running);
     if (!symbol.describesType() && !isMade(symbol)) {
       char* const place = inProcess(symbol) != nullptr ? inProcess(symbol) : running.place;
       if (!running.hasChanged(place)) {
@@ -356,9 +371,28 @@ class Comparison {
         return;
       }
     }
-    if (symbol.entry->st_size != running.size) throw Error(name + " has another size than the running one");
+    if (symbol.entry->st_size != running.size) throwOtherSize(name, symbol, running);
     for (std::size_t slot = 0; slot < symbol.pointers.size(); ++slot)
       comparePointer(symbol, slot, symbol.pointers[slot], running.pointers[slot]);
+  }
+
+  void compareLayout(const std::string& name, const Symbol& symbol, const Running& running) const {
+    if (name.starts_with("kx::stateLayout<") &&
+        std::memcmp(mImage.at(symbol.entry->st_value), running.place, running.size) != 0)
+      throw Error(argumentOf(name) + " has another form than the running one");
+  }
+
+  /// Each class that inherits a virtual function has it in its table: the function tells more than the class.
+  [[noreturn]] static void throwOtherSize(const std::string& name, const Symbol& symbol, const Running& running) {
+    const bool isMore = symbol.pointers.size() > running.pointers.size();
+    const auto& [more, less] =
+        isMore ? std::tie(symbol.pointers, running.pointers) : std::tie(running.pointers, symbol.pointers);
+    for (const std::string& function : more)
+      if (symbol.isVirtualTable() &&
+          std::ranges::none_of(less, [&](const std::string& known) { return methodOf(known) == methodOf(function); }))
+        throw Error(demangle(function) + (isMore ? " is a new virtual function" : " was a virtual function") +
+                    ", and objects of its class may live");
+    throw Error(name + " has another size than the running one");
   }
 
   /// Whether a variable was made by code at the start or on first use; or is the mark that says so.
@@ -366,10 +400,10 @@ class Comparison {
     return symbol.name.starts_with("_ZGV") || mCode.find("_ZGV" + symbol.name.substr(2)) != nullptr;
   }
 
-  /// A class may override other functions than before, but each must have its old place.
+  /// A class may override other functions than before, but each must have its old place. It may have another base.
   void comparePointer(const Symbol& table, std::size_t slot, const std::string& now, const std::string& before) {
     if (now == before) return;
-    if (now.empty() || before.empty() || methodOf(now) != methodOf(before))
+    if (now.empty() || before.empty() || (table.isVirtualTable() && methodOf(now) != methodOf(before)))
       throw Error(demangle(table.name) + " has another order than the running one");
     const std::size_t offset = slot * sizeof(void*);
     changes.push_back({inProcess(table) + offset, table.entry->st_value + offset, false});
@@ -378,13 +412,18 @@ class Comparison {
   /// "start(int)" of kx::fight::CFight::start(int)
   static std::string methodOf(const std::string& name) {
     const std::string text = demangle(name);
-    return text.substr(text.rfind("::", text.find('(')) + 2);
+    const std::size_t at = text.rfind("::", text.find('('));
+    return at == std::string::npos ? text : text.substr(at + 2);
   }
 
   void compareLocal(const Symbol& symbol, const Running& running) {
     const std::string name = demangle(symbol.name);
     if (isUnnamed(name)) return;
+    compareLayout(name, symbol, running);
+    const std::size_t before = changes.size();
     if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
+    if ((symbol.isFunction() && symbol.isStrong() && changes.size() == before) || symbol.pointers != running.pointers)
+      throw Error(name + " can't be replaced in running code");
     if (symbol.isVariable() && !isNamedConstant(name) && running.hasChanged(running.latest))
       throw Error(name +
                   " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
@@ -450,6 +489,23 @@ void compareContents(const Contents& before, const Contents& now, Changes& chang
   std::erase_if(changes.removed, [&](const std::string& name) { return changes.replaced.contains(name); });
 }
 
+/// The running state and the tables hold the codes of an enumeration's members, not their names.
+void compareCodes(const Code& inForce, const Image& image, const link_map& loaded) {
+  for (const Symbol& symbol : image.exported) {
+    const Running* const running = inForce.find(symbol.name);
+    if (running == nullptr || !symbol.isCodes()) continue;
+    const auto codesAt = [](const char* place, std::size_t size) {
+      return std::span(reinterpret_cast<const kx::Code*>(place), size / sizeof(kx::Code));
+    };
+    const auto* const place = reinterpret_cast<const char*>(loaded.l_addr + symbol.entry->st_value);
+    for (const kx::Code& now : codesAt(place, symbol.entry->st_size))
+      for (const kx::Code& before : codesAt(running->latest, running->size))
+        if (now.name == before.name && now.code != before.code)
+          throw Error(argumentOf(demangle(symbol.name)) + "::" + std::string(now.name) +
+                      " has another code, and the old one is in use");
+  }
+}
+
 }  // namespace
 
 struct Reload::Part {
@@ -457,7 +513,7 @@ struct Reload::Part {
   std::string path;
   Stamp stamp = stampOf(path);
   std::string bytes = read(path);
-  Image image{bytes};
+  Image image{bytes, name == kLibraryName ? std::string() : name};
   Contents contents = image.contents();
   std::optional<Comparison> comparison{};
   const link_map* loaded = nullptr;
@@ -474,6 +530,7 @@ void checkMark(const std::string& path, const Image& image, std::uint64_t librar
 /// The program stays as it is. So the next build must have made the same of it.
 void checkProgram(std::uint64_t library) {
   std::string next = read(kProgramPath), running = read(kProgram);
+  if (next.empty()) throw Error(kProgramPath + " is missing: the build isn't done, or has found a mistake");
   const Image nextImage(next), runningImage(running);
   checkMark(kProgramPath, nextImage, library);
   if (nextImage.isStripped || runningImage.isStripped)
@@ -543,6 +600,7 @@ void Reload::prepare(Part& part) {
   if (part.image.isStripped) throw Error(part.path + " has been stripped of the names that a reload needs");
   const auto known = inForce.files.find(part.name);
   compareContents(known == inForce.files.end() ? Contents() : known->second.contents, part.contents, mChanges);
+  if (part.name != kLibraryName) mChanges.modules.insert(part.name);
   for (const auto* names : {&mChanges.replaced, &mChanges.added, &mChanges.removed})
     for (const std::string& changed : *names)
       if (changed.starts_with("kx::hot_code::"))
@@ -550,13 +608,25 @@ void Reload::prepare(Part& part) {
   part.comparison.emplace(inForce, part.image);
   mAfter = inForce.reloads;
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
-  part.loaded = &load(part.name, part.bytes);
+  part.loaded = &load(part.name, std::string_view(part.bytes).substr(0, part.image.loadedSize()));
+  compareCodes(inForce, part.image, *part.loaded);
 }
 
-void Reload::putInForce() {
+void Reload::checkHeld(std::set<const void*> held) const {
+  for (const auto& part : mParts)
+    for (const Change& change : part->comparison->changes) held.erase(change.place);
+  for (const auto& [symbol, running] : code()->running)
+    for (const auto& part : mParts)
+      if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
+          !isUnnamed(demangle(symbol)))
+        throw Error(demangle(symbol) + " is gone, but a timer calls it");
+}
+
+void Reload::putInForce(const std::set<const void*>& held) {
   Code& inForce = *code();
   const std::lock_guard lock(inForce.mutex);
   if (mAfter != inForce.reloads) throw Error("other code has come into force meanwhile. Call it again");
+  checkHeld(held);
   Writable writable;
   for (const auto& part : mParts)
     for (const Change& change : part->comparison->changes)
@@ -612,7 +682,7 @@ void* open(const std::string& dottedName, const std::string& moduleFile) {
   if (file.opened != nullptr) return file.opened;
   std::string bytes = read(moduleFile);
   void* const opened = load();
-  const Image image(bytes);
+  const Image image(bytes, dottedName);
   code()->show(*static_cast<link_map*>(opened), image);
   file = {moduleFile, stampOf(moduleFile), image.contents(), opened};
   return opened;
@@ -651,7 +721,7 @@ Reload::Reload() {
 }
 Reload::Reload(const std::string&, const std::string&) : Reload() {}
 Reload::~Reload() = default;
-void Reload::putInForce() {}
+void Reload::putInForce(const std::set<const void*>&) {}
 bool hasNewBuild() { return false; }
 std::string libraryPath() {
   Dl_info library;

@@ -33,6 +33,8 @@ struct Changes {
   std::set<std::string> added;
   /// Whoever still holds one of these can call it.
   std::set<std::string> removed;
+  /// Those that hosts bring, by their dotted names.
+  std::set<std::string> modules;
 };
 
 /// Whether the build has put another file in the place of one that runs.
@@ -56,12 +58,13 @@ class Reload {
 
   /// For the whole process. Whoever runs the layer meanwhile may meet old and new code side by side, so all threads
   /// stand between two messages. An error of what the files do when they are loaded is raised here, and the old code
-  /// stays in force.
-  void putInForce();
+  /// stays in force; so it does where the new code lacks a function that is held for later.
+  void putInForce(const std::set<const void*>& held = {});
 
  private:
   struct Part;
   void prepare(Part& part);
+  void checkHeld(std::set<const void*> held) const;
 
   std::vector<std::unique_ptr<Part>> mParts;
   Changes mChanges;

@@ -42,9 +42,9 @@ struct Text {
 
 /// A text with placeholders, "%s", that are filled in on use. Its row type checks that it has no more placeholders than
 /// there are values.
-struct TextWithPlaces : Text {
+struct TextFormat : Text {
   using Text::Text;
-  TextWithPlaces(Text text) : Text(std::move(text)) {}
+  TextFormat(Text text) : Text(std::move(text)) {}
 };
 
 }  // namespace kx

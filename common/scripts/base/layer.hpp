@@ -86,7 +86,7 @@ class Layer {
 
   /// All states by type name, for inspection.
   Value stateValue() const;
-  /// Ends the states that are found out again: new code may find something else.
+  /// Ends the states that are found out again: new code may find something else, and keep it in another form.
   void forgetFindings();
 
   /// A module's state of type `T`, created on first use and destroyed with the layer.
@@ -94,7 +94,11 @@ class Layer {
   T& state() {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
-      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>, requires { T::kIsFoundAgain; }});
+      make({slot,
+            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // closures: the code that knows its form
+            typeid(T),
+            [](const void* made) { return inspect(*static_cast<const T*>(made)); },
+            kIsFoundAgain<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -108,20 +112,22 @@ class Layer {
   };
 
   template <class T>
-  static void drop(void* state) {
-    delete static_cast<T*>(state);
-  }
-  template <class T>
-  static Value inspectState(const void* state) {
-    return inspect(*static_cast<const T*>(state));
-  }
+  static constexpr bool kIsFoundAgain = requires { T::kIsFoundAgain; };
 
   template <class T>
   static std::size_t slotOf() {
     static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
                   "state has a type in a named namespace: a reloaded module can't find the state of any other");
-    static const std::size_t slot = (touchLayout<Layer>(), touchLayout<Services>(), touchLayout<T>(), nextSlot());
-    return slot;
+    touchLayout<Layer>();
+    touchLayout<Services>();
+    if constexpr (kIsFoundAgain<T>) {  // each version has its own, which may have another form
+      static const std::size_t kSlot = nextSlot();
+      return kSlot;
+    } else {
+      touchLayout<T>();
+      static const std::size_t slot = nextSlot();  // one for all versions
+      return slot;
+    }
   }
   static std::size_t nextSlot();
   [[noreturn]] static void throwNone();

@@ -2,25 +2,36 @@
 
 #include "base/import.hpp"
 #include "base/log.hpp"
+#include "base/tick_mgr.hpp"
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <iterator>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <set>
+#include <utility>
 
 namespace kx::patch {
 
+/// Those that hosts add.
 struct Commands {
-  std::map<std::string, std::function<void(const std::string&)>, std::less<>> byName = {
-      {"reload", [](const std::string& arg) { reload(arg); }},
-      {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
-      {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
-      {"list", [](const std::string&) { loop::list(); }},
-  };
+  std::map<std::string, std::function<void(const std::string&)>, std::less<>> byName;
+};
+
+struct OwnCommand {
+  std::string_view name;
+  void (*run)(const std::string& arg);
+};
+constexpr OwnCommand kOwnCommands[] = {
+    {"reload", [](const std::string& arg) { reload(arg); }},
+    {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
+    {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
+    {"list", [](const std::string&) { loop::list(); }},
 };
 
 struct Followers {
@@ -52,7 +63,9 @@ class Report {
 /// "base.tick_mgr" of kx::tick_mgr::process(double), "script.skill_s.damage" of what is in that file; nothing for what
 /// belongs to no module.
 static std::string moduleOf(std::string_view name) {
-  name = name.substr(name.find("kx::") + 4);
+  const std::size_t at = name.find("kx::");
+  if (at == std::string_view::npos) return {};
+  name.remove_prefix(at + 4);
   const std::string_view space = name.substr(0, name.find("::"));
   if (!space.starts_with("item") && !space.starts_with("skill_")) return std::string(import::dottedName(space));
   const std::string_view file = name.substr(std::min(name.size(), space.size() + 2));
@@ -60,7 +73,7 @@ static std::string moduleOf(std::string_view name) {
 }
 
 static void show(const hot_code::Changes& changes, Report& report) {
-  std::set<std::string> modules;
+  std::set<std::string> modules = changes.modules;
   for (const auto* names : {&changes.replaced, &changes.added, &changes.removed})
     for (const std::string& name : *names) modules.insert(moduleOf(name));
   modules.erase("");
@@ -87,6 +100,24 @@ struct Next {
 inline std::atomic<Next*> gNext;  // whoever takes it off owns it
 inline std::atomic<Missed> gTellMissed;
 
+/// What the timers of the threads call that are about to reload.
+class Routines {
+ public:
+  void add(const tick_mgr::Timers& timers) {
+    const std::lock_guard lock(mMutex);
+    for (const tick_mgr::TimerRef& timer : timers.inDueOrder) mAll.insert(timer->routine);
+  }
+  std::set<const void*> take() {
+    const std::lock_guard lock(mMutex);
+    return std::exchange(mAll, {});
+  }
+
+ private:
+  std::mutex mMutex;
+  std::set<const void*> mAll;
+};
+inline Routines gRoutines;
+
 static std::unique_ptr<Next> makeNext() {
   auto next = std::make_unique<Next>();
   try {
@@ -97,6 +128,9 @@ static std::unique_ptr<Next> makeNext() {
   const Missed tell = gTellMissed;
   if (tell != nullptr) try {
     next->missed = tell(next->code != nullptr ? next->code->changes() : hot_code::Changes());
+  } catch (const NeedsRestart& error) {
+    next->code = nullptr;
+    next->problem = error.what();
   } catch (const std::exception& error) {
     next->missed = {error.what()};
   }
@@ -114,8 +148,9 @@ static bool putInForce(bool areAllHere) {
   if (!areAllHere)
     next.reset(new Next{{}, "a script thread is busy, or wasn't called. rl() calls all of them", {}});
   if (next == nullptr) next = makeNext();
+  const std::set<const void*> routines = gRoutines.take();
   if (next->code != nullptr) try {
-    if (next->code->isNew()) next->code->putInForce();
+    if (next->code->isNew()) next->code->putInForce(routines);
     next->code->isNew() ? show(next->code->changes(), report) : report.line("No module file has changed.");
   } catch (const std::exception& error) {
     next->problem = error.what();
@@ -126,15 +161,14 @@ static bool putInForce(bool areAllHere) {
 }
 
 bool takeNewCode() {
-  if (!hot_code::together(Layer::countCommanded(), putInForce)) return false;
-  Layer::current().forgetFindings();
-  return true;
+  gRoutines.add(state<tick_mgr::Timers>());
+  Layer::current().forgetFindings();  // by the code that has found them
+  return hot_code::together(Layer::countCommanded(), putInForce);
 }
 
 void reload(std::string_view) {
   if (!takeNewCode()) return;
-  if (platform::Files* const files = Layer::current().services().files)
-    for (auto& [name, info] : import::loadInfos()) info.fa = files->attributes(info.fileName).value_or(info.fa);
+  import::followReload();
   for (void (*const follow)() : state<Followers>().all) follow();
 }
 
@@ -151,16 +185,17 @@ void allThreadDo(std::string_view text) {
 bool runCommand(std::string_view text) {
   const std::size_t open = text.find('(');
   const std::string_view name = text.substr(0, open);
-  const auto& commands = state<Commands>().byName;
-  const auto command = commands.find(name);
-  if (command == commands.end() || open == text.npos || text.back() != ')') {
+  const auto& added = state<Commands>().byName;
+  const auto command = added.find(name);
+  const auto* const own = std::ranges::find(kOwnCommands, name, &OwnCommand::name);
+  if ((command == added.end() && own == std::end(kOwnCommands)) || open == text.npos || text.back() != ')') {
     log::error("no such command: %s", text);
     return false;
   }
   std::string_view arg = text.substr(open + 1, text.size() - open - 2);
   if (arg.size() >= 2 && arg.front() == arg.back() && (arg.front() == '"' || arg.front() == '\''))
     arg = arg.substr(1, arg.size() - 2);
-  command->second(std::string(arg));
+  command != added.end() ? command->second(std::string(arg)) : own->run(std::string(arg));
   return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/error.hpp"
 #include "base/hot_code.hpp"
 
 #include <functional>
@@ -27,7 +28,10 @@ void prepare(std::string_view command);
 void afterReload(void (*follow)());
 
 /// Has a function name what a reload with these changes leaves as it was, in lines for the operator. It runs beside the
-/// script threads.
+/// script threads. Where the new code can't do with that, it throws `NeedsRestart`, and nothing is reloaded.
+struct NeedsRestart : Error {
+  using Error::Error;
+};
 using Missed = std::vector<std::string> (*)(const hot_code::Changes& changes);
 void tellMissed(Missed tell);
 

@@ -51,7 +51,7 @@ union Place {
 #endif
 template <class T>
 struct Nowhere {
-  static const Place<T> place;
+  static const Place<T> place;  // one for all versions
 };
 
 template <class T, class Owner, class Field>

@@ -29,7 +29,7 @@ struct Side {
   std::map<int, KongfuInfo> kongfuList{};
 };
 
-/// HP and MP are brought down to the shares that the side starts with.
+/// Scales HP and MP by the shares with which the side starts.
 static void takeAttrs(FighterRecord& record, const auto& attrs, const ObjInfo& info) {
   for (const auto& [attr, value] : attrs) record.attrs[code(attr)] = value;
   double& hp = record.attrs[code(Hp)];
@@ -38,7 +38,7 @@ static void takeAttrs(FighterRecord& record, const auto& attrs, const ObjInfo& i
   mp = std::ceil(mp * info.rateMp.value_or(1));
 }
 
-/// A kung fu that needs others works only beside all of them.
+/// Activates each kung fu whose required kung fu are all in use.
 static void kongfuUpdate(FighterRecord& record) {
   const auto isThere = [&](int typeId) {
     return std::ranges::any_of(record.kongfuUse, [&](const auto& kongfu) { return kongfu->typeId == typeId; });
@@ -71,7 +71,7 @@ static Side initNpc(int npcId, const ObjInfo& info) {
   const settings::NpcRow* row = settings::Npc.find(npcId);
   if (row == nullptr) {
     log::error("找不到NPCId:%d!请检查表格!", npcId);
-    throw Error("there is no opponent " + std::to_string(npcId));
+    throw Error("unknown opponent " + std::to_string(npcId));
   }
   Side side{.record = {.practice = row->practice, .acupointBuff = {}, .buffList = {}, .class_ = {}}};
   takeAttrs(side.record, row->attrs, info);
@@ -131,7 +131,7 @@ void CFight::doAction() {
   ++mRound;
   SkillRecords risen(mFightResult.memory());
   isEnd(risen);
-  if (!risen.empty()) {  // who fell in the last round, so the report of that one tells it
+  if (!risen.empty()) {  // revived after falling in the last round, to which the records belong
     auto& ended = mFightResult.last().clearSkill;
     if (!ended) begin(ended);
     ended->insert(ended->end(), risen.begin(), risen.end());
@@ -150,7 +150,7 @@ void CFight::doAction() {
   }
 }
 
-/// HP and MP come back with the time, in whole points.
+/// Regenerates HP and MP, in whole points.
 static void regenerate(Fighter& fighter, double passed, GatherState& state) {
   state.hpSpeed = Fight::hpRegeneracy(fighter.getAttr(HpRegeneracy)) / 1000;
   fighter.changeAttr(Hp, std::floor(passed * *state.hpSpeed));
@@ -160,12 +160,12 @@ static void regenerate(Fighter& fighter, double passed, GatherState& state) {
   state.mp = fighter.getAttr(Mp);
 }
 
-/// Lets both sides gather until one is ready. False when neither can.
+/// Fills both gauges until one is full. False if neither side can gather.
 bool CFight::nextRound(ReadyEvent& ready) {
   struct Gathering {
     Fighter& fighter;
     GatherState& state;
-    double time = 0;  // to a full gauge; endless for a side that can't gather
+    double time = 0;  // until the gauge is full; infinite if the side can't gather
   };
   ready.time = mTime;
   auto& [stateA, stateB] = ready.objs.emplace();
@@ -218,7 +218,7 @@ CFight::Pair CFight::getFightObject(const ReadyEvent& ready) {
 
 // One action
 
-/// What keeps the fighter from using this kung fu.
+/// The skill that prevents the fighter from using this kung fu, or null.
 static const Skill* sealOf(Fighter& fighter, const FightKongfu& kongfu) {
   const Skill* seal = fighter.getForbidInfo(BufferKongfuType::All);
   if (seal == nullptr && strikes(kongfu.attrType)) seal = fighter.getForbidInfo(BufferKongfuType::Body);
@@ -226,7 +226,7 @@ static const Skill* sealOf(Fighter& fighter, const FightKongfu& kongfu) {
   return seal;
 }
 
-/// The kung fu of this action. What seals it is reported; one that costs too much is left without a word.
+/// The kung fu for this action, or null if it is sealed, which is reported, or too expensive, which isn't.
 static FightKongfu* usableKongfu(Fighter& actor, SkillRecords& records) {
   FightKongfu* kongfu = actor.getKongfu();
   if (kongfu == nullptr) return nullptr;
@@ -280,7 +280,7 @@ void CFight::startBufferSkill(Fighter& holder, Fighter& other, SkillRecords& rec
     doSkill(skillId, lv, holder, other, {.isBuff = true}, records);
 }
 
-/// Lasting effects act: those of the other side, then the actor's.
+/// Runs the lasting effects of the other side, then those of the actor.
 void CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
   for (Fighter* fighter : {&fighters.other, &fighters.actor})
     for (Skill* skill : fighter->getBufferList()) {
@@ -290,7 +290,7 @@ void CFight::doContinueSkill(const Pair& fighters, SkillRecords& records) {
     }
 }
 
-/// Lasting effects that have run out end.
+/// Ends expired effects.
 void CFight::clearSkill(const Pair& fighters, SkillRecords& records) {
   fighters.actor.clearContinueSkill(records);
   fighters.other.clearContinueSkill(records);
@@ -303,7 +303,7 @@ void CFight::doUseMpInfo(Fighter& fighter, double mp, SkillRecords& records) {
   }
 }
 
-/// The actor strikes, and the other side may strike back.
+/// The actor's attack, and a possible counter-attack.
 void CFight::strike(RoundReport& report, const Pair& fighters, const FightKongfu* kongfu) {
   const auto& [actor, other] = fighters;
   const bool isHit = attk(actor, other, kongfu, report.action->attk, false);
@@ -316,7 +316,7 @@ void CFight::strike(RoundReport& report, const Pair& fighters, const FightKongfu
   attk(other, actor, kongfu, back.attk, true);
 }
 
-/// The skills of a kung fu that doesn't strike.
+/// Starts the skills of a kung fu that doesn't strike.
 void CFight::cast(AttackEntry& entry, const Pair& fighters, const FightKongfu& kongfu) {
   const auto& [actor, other] = fighters;
   for (const auto* skills : {&kongfu.beforeSkills, &kongfu.doingSkills})
@@ -328,7 +328,7 @@ void CFight::cast(AttackEntry& entry, const Pair& fighters, const FightKongfu& k
   leaveOutEmpty(entry.doSkill);
 }
 
-// One strike: a hit, and at most one more
+// An attack: a hit, and possibly a second one, the combo
 
 AttackEntry& CFight::newEntry(AttackEntries& entries) {
   entries.reserve(2);
@@ -337,7 +337,7 @@ AttackEntry& CFight::newEntry(AttackEntries& entries) {
   return entry;
 }
 
-/// Gives whether the first hit landed.
+/// Returns whether the first hit landed.
 bool CFight::attk(Fighter& attacker, Fighter& defender, const FightKongfu* kongfu, AttackEntries& entries,
                   bool isAttkBack) {
   for (bool isCarom = false;; isCarom = true) {
@@ -367,7 +367,7 @@ void CFight::finish(const Hit& hit) {
   hit.defender.clearOnceSkill(true);
 }
 
-/// The attacker's chance for a combo or a critical hit: by its attribute, its buffs for this kung fu, and its skills.
+/// The attacker's chance of a combo or a critical hit, from `base` (the attribute), buffs for this kung fu, and skills.
 double CFight::rateOf(const Hit& hit, SkillRateType rate, double base) {
   if (hit.kongfu != nullptr) base += hit.attacker.getBaseRate(rate, *hit.kongfu);
   return base + hit.attacker.getStateRate(rate, hit.defender.getClass(), *hit.entry.onceSkill).sum();
@@ -386,7 +386,7 @@ bool CFight::isDodged(const Hit& hit) {
   return !common_fun::randomResult(chance, 1000);
 }
 
-/// How well both sides know this kind of kung fu when the hit lands, before its skills start.
+/// The masteries of both sides in this kind of kung fu, read before the skills of the hit start.
 static Fight::Strike masteries(const Fighter& attacker, const Fighter& defender, KongfuAttrType kind) {
   const PlayerFightAttr mastery = kind == KongfuAttrType::Hand    ? Hand
                                   : kind == KongfuAttrType::Knife ? Knife
@@ -396,7 +396,7 @@ static Fight::Strike masteries(const Fighter& attacker, const Fighter& defender,
           .practiceA = attacker.getPracticeLv(kind), .practiceB = defender.getPracticeLv(kind)};
 }
 
-/// Gives whether the damage felled somebody, even one who rose again.
+/// Returns whether the damage brought a side to 0 HP, even if it was revived.
 bool CFight::land(const Hit& hit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
@@ -417,7 +417,7 @@ bool CFight::land(const Hit& hit) {
   return hasFelled;
 }
 
-/// What the acupoint effects of both sides leave of a damage, per mille.
+/// The factor of both sides' acupoint effects on the damage, per mille.
 static double acupointShare(const Fighter& attacker, const Fighter& defender) {
   const auto ratio = [](const Fighter& fighter, BufferPlasterType kind, int key, int subKey = -1) {
     const auto found = fighter.getAcupointBuff(kind, key, subKey);
@@ -432,7 +432,7 @@ static double acupointShare(const Fighter& attacker, const Fighter& defender) {
          ratio(defender, BufferPlasterType::Damage, code(PlasterDamage::Def));
 }
 
-/// `strike` holds the masteries already.
+/// `strike` contains the masteries; the rest is filled in here.
 double CFight::damageOf(const Hit& hit, Fight::Strike& strike, bool isCrit) {
   const auto& [attacker, defender, kongfu, entry, isCarom] = hit;
   SkillRecords& once = *entry.onceSkill;
@@ -467,7 +467,7 @@ double CFight::damageOf(const Hit& hit, Fight::Strike& strike, bool isCrit) {
   return std::max(std::ceil(damage * ofAttacker * ofDefender * acupointShare(attacker, defender) / 1000), 0.0);
 }
 
-/// What a fighter's effects make of the damage, as a factor.
+/// The factor of a fighter's effects on the damage.
 double CFight::doDamageBefore(Fighter& fighter, DamageAttkType role, double damage, SkillRecords& records) {
   double factor = 1;
   for (Skill* skill : fighter.getDamageInfo(DamageType::Before, role)) {
@@ -491,7 +491,7 @@ void CFight::doDamageAfter(Fighter& fighter, DamageAttkType role, double damage,
   entry.doSkill->insert(entry.doSkill->end(), chained.lasting.begin(), chained.lasting.end());
 }
 
-/// Offers a skill, which has a chance of its own.
+/// Starts a skill, with the chance in its row.
 void CFight::doSkill(int typeId, int lv, Fighter& self, Fighter& other, Fighter::Start how, SkillRecords& records) {
   const platform::LeveledSkill& skill = sc_skill::leveled(typeId, lv);
   if (!sc_skill::roll(skill.row->rate)) return;
@@ -509,22 +509,22 @@ void CFight::doSkillTable(std::span<const int> skills, SkillRecords& records, in
 
 // The end
 
-/// Whether a side is at the end of its HP, or the battle at the end of its time. Who rises again fights on; otherwise
-/// the battle is over.
+/// Whether a side is at 0 HP or the battle has ended. A side at 0 HP loses unless it is revived; after the last round,
+/// `isAhead` decides.
 bool CFight::isEnd(SkillRecords& records) {
   const bool isADown = mFightInfoA->getAttr(Hp) <= 0;
   const bool isDown = isADown || mFightInfoB->getAttr(Hp) <= 0;
-  if (isDown && !(isADown ? rises(*mFightInfoA, *mObjA, records) : rises(*mFightInfoB, *mObjB, records))) {
+  if (isDown && !(isADown ? revive(*mFightInfoA, *mObjA, records) : revive(*mFightInfoB, *mObjB, records))) {
     mIsOver = true;
     mIsWin = !isADown;
-  } else if (mRound > Fight::endTime) {  // also for somebody who would rise again and again
+  } else if (mRound > Fight::endTime) {  // also if a side is revived again and again
     mIsOver = true;
     mIsWin = isAhead();
   }
   return isDown || mIsOver;
 }
 
-bool CFight::rises(Fighter& fighter, const ObjInfo& info, SkillRecords& records) {
+bool CFight::revive(Fighter& fighter, const ObjInfo& info, SkillRecords& records) {
   Skill* revival = fighter.getDieInfo();
   if (revival == nullptr) return false;
   const auto risen = revival->of->script->afterDie(*revival, *revival->holder, *revival->opponent);
@@ -537,8 +537,8 @@ bool CFight::rises(Fighter& fighter, const ObjInfo& info, SkillRecords& records)
   return true;
 }
 
-/// Whether time decides for side A: between players, if it has the greater share of its HP left. Nobody waits an
-/// opponent out.
+/// Whether side A wins when time runs out. Between players, the greater share of remaining HP wins; against others,
+/// side A loses.
 bool CFight::isAhead() const {
   if (mObjA->type != FightObjType::Plr || mObjB->type != FightObjType::Plr) return false;
   const double a = mFightInfoA->getAttr(Hp) / mFightInfoA->getAttr(MaxHp);

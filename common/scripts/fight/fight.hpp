@@ -8,17 +8,17 @@
 
 #include <variant>
 
-/// A battle between two sides. It is fought to its end in one call and leaves a report, from which the client shows
-/// it. Each side gathers; whoever's gauge is full first acts. The formulas are in `global::Fight`; the fighters are
-/// told of in README.md.
+/// A battle between two sides. It is simulated to the end in one call, which produces a report for the client to show.
+/// Both sides fill their gauges, and the first full one acts. The formulas are in `global::Fight`; README.md describes
+/// the fighters.
 namespace kx::fight {
 
 using platform::Fighter;
 using platform::FightKongfu;
 
-/// What a player brings into a battle.
+/// A player's state at the start of a battle.
 struct PlayerFightInfo {
-  std::map<egame::PlayerFightAttr, double> attrs;   // HP and MP are there
+  std::map<egame::PlayerFightAttr, double> attrs;   // including HP and MP
   std::map<int, platform::KongfuRecord> kongfuUse;  // by slot
   int factionLv = 0;
   common_fun::MeridianInfo meridianInfo;
@@ -30,27 +30,26 @@ struct PlayerFightInfo {
 BOOST_DESCRIBE_STRUCT(PlayerFightInfo, (), (attrs, kongfuUse, factionLv, meridianInfo, weaponType, practice, buffList,
                                             class_))
 
-/// Who fights: a player, or an opponent by the id of his row.
+/// A player, or the id of an opponent's row.
 using FightInfo = std::variant<const PlayerFightInfo*, int>;
 
 struct FightOutcome {
   bool isWin;  // for side A
   Rounds rounds;
-  double rateHp;  // what the winner has left, as a share of what he would start the next battle with
+  double rateHp;  // the winner's remaining share, with which the next battle would start
   double rateMp;
 };
 
-/// Where the battle tells its steps. Nothing is recorded; who looks for a fault gives it a body.
+/// Traces the steps of a battle. It does nothing; give it a body for debugging.
 template <class... Args>
 void combatLog(Format /*format*/, const Args&... /*args*/) {}
 
 class CFight : public Class<CFight> {
  public:
-  /// Fills in the two records, which must outlive the battle. An opponent without a row raises an error, and nothing
-  /// has changed.
+  /// Fills in the two records, which must outlive the battle. Throws if an opponent has no row, without changing them.
   CFight(ObjInfo& objInfoA, FightInfo fightInfoA, ObjInfo& objInfoB, FightInfo fightInfoB);
 
-  /// Fights the battle, once.
+  /// Runs the battle. Can be called only once.
   FightOutcome start();
 
   const ObjInfo& getAInfo() const { return *mObjA; }
@@ -61,7 +60,7 @@ class CFight : public Class<CFight> {
     Fighter& actor;
     Fighter& other;
   };
-  /// One side's hit on the other, with the kung fu that one of them uses.
+  /// A hit. `kongfu` is null for an unarmed attack; in a counter-attack it is the other side's.
   struct Hit {
     Fighter& attacker;
     Fighter& defender;
@@ -71,8 +70,7 @@ class CFight : public Class<CFight> {
     int lv() const { return kongfu == nullptr ? 0 : kongfu->lv; }
   };
 
-  // Whatever changes HP asks `isEnd`. Once the battle is over, no further step does anything, and its report stays as
-  // it stands.
+  // Every step that changes HP calls `isEnd`. Once the battle is over, the remaining steps do nothing.
 
   void doAction();
   bool nextRound(ReadyEvent& ready);
@@ -98,7 +96,7 @@ class CFight : public Class<CFight> {
   void doSkill(int typeId, int lv, Fighter& self, Fighter& other, Fighter::Start how, SkillRecords& records);
   void doSkillTable(std::span<const int> skills, SkillRecords& records, int lv, Fighter& self, Fighter& other);
   bool isEnd(SkillRecords& records);
-  bool rises(Fighter& fighter, const ObjInfo& info, SkillRecords& records);
+  bool revive(Fighter& fighter, const ObjInfo& info, SkillRecords& records);
   bool isAhead() const;
   AttackEntry& newEntry(AttackEntries& entries);
   SkillRecords& begin(std::optional<SkillRecords>& list) { return list.emplace(mFightResult.memory()); }

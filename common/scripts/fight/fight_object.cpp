@@ -22,16 +22,17 @@ using platform::SkillRecords;
 using platform::Skills;
 using platform::ValuePair;
 
-constexpr int kPatience = 3;            // turns
-constexpr double kMostGain = 1.0 / 3;   // what a skill gives of all that a gauge lacks,
-constexpr double kMostDrain = 5000;     // and what it takes from it
-constexpr int kSealRest = 20;           // turns between two seals
-constexpr double kFullCure = 0.03;      // so much of the greatest HP comes back whole at a time,
-constexpr double kFullBleeding = 0.01;  // and is lost in every turn; of what is more, a tenth
-constexpr double kMostStrength = 1.5;   // times the attack and the defence with which a fighter came
+constexpr int kMaxWaited = 3;           // turns without acting, after which skills can't delay a fighter
+constexpr double kMostGain = 1.0 / 3;   // maximum gain of a gauge from a skill, as a share of what is missing
+constexpr double kMostDrain = 5000;     // maximum loss of a gauge from a skill
+constexpr int kSealRest = 20;           // turns without a seal after each seal
+constexpr double kFullCure = 0.03;      // share of the maximum HP up to which healing counts fully; above, a tenth
+constexpr double kFullBleeding = 0.01;  // the same for the HP that a lasting effect takes per turn
+constexpr double kMostStrength = 1.5;   // maximum attack and defence, relative to the start of the battle
 
-/// Skills that have ended, kept for the next ones: a battle starts hundreds.
+/// A pool of ended skills for reuse: a battle starts hundreds.
 struct SpareSkills {
+  static constexpr bool kIsFoundAgain = true;
   std::list<CSkill> list;
 };
 
@@ -53,7 +54,7 @@ CFightObject::~CFightObject() {
   spare.splice(spare.end(), mEnded);
 }
 
-// Who it is
+// Construction
 
 void CFightObject::wearBuffs(const platform::FighterRecord& record) {
   if (record.buffList.empty()) return;
@@ -97,8 +98,8 @@ void CFightObject::takePower() {
                                 static_cast<double>(strikers + 3) / 4);
 }
 
-/// The sum of an acupoint effect. Nothing for keys that no effect has, and for the kinds that the kung fu and the
-/// player's attributes have in them already.
+/// The sum for an acupoint effect. Null for invalid keys, and for kinds that are already included in the kung fu and
+/// the player's attributes.
 template <class Sums>
 static auto find(Sums& sums, BufferPlasterType kind, int attrOne, int attrTwo) -> decltype(&sums.damage[0]) {
   const auto in = [](auto& some, int key) {
@@ -144,7 +145,7 @@ double CFightObject::acupointRatio(BufferPlasterType kind, int attrOne, int attr
 
 // Kung fu
 
-/// Until the fighter strikes, each has its go once.
+/// The next usable kung fu. Each is tried once until the fighter strikes.
 platform::FightKongfu* CFightObject::nextKongfu() {
   while (mTried < mKongfu.size()) {
     ++mTried;
@@ -159,7 +160,7 @@ bool CFightObject::isCast(const platform::FightKongfu* kongfu) {
          !getForbidInfo(BufferKongfuType(kongfu->attrType));
 }
 
-/// Casting takes no time: it fills the gauge again, and what skills give to it on the way is there after the strike.
+/// Casting takes no time: it refills the gauge, and gains from skills meanwhile are added after the strike.
 platform::FightKongfu* CFightObject::getKongfu() {
   platform::FightKongfu* next = nextKongfu();
   const bool casts = isCast(next);
@@ -184,10 +185,10 @@ double CFightObject::getBaseRate(SkillRateType rate, const platform::FightKongfu
 
 // Attributes
 
-/// Nobody is kept from acting for long: skills can't hold up, push back or outrun a fighter that has waited.
+/// Once a fighter has waited long enough, skills can neither slow it down nor speed up its opponent.
 bool CFightObject::mayChangeGauge(double change) const {
   const CFightObject* waiting = change < 0 ? this : mOpponent;
-  return waiting == nullptr || waiting->mWaited < kPatience;
+  return waiting == nullptr || waiting->mWaited < kMaxWaited;
 }
 
 double CFightObject::softened(double change, double fullShare) const {
@@ -228,7 +229,7 @@ void CFightObject::updateAttr(PlayerFightAttr attr) {
     mValues[code(attr)] = std::min(mValues[code(attr)], std::floor(mAttrs[code(attr)] * kMostStrength));
 }
 
-/// HP, MP and gauge change at once and for good, the other attributes for as long as the skill runs.
+/// HP, MP and gauge change immediately and permanently, other attributes while the skill runs.
 AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValType valType, double value) {
   const auto changed = [&](double change) { return change == 0 ? AttrChanges() : AttrChanges(attr, change); };
   const double before = getAttr(attr);
@@ -248,7 +249,7 @@ AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValT
   return changed(getAttr(attr) - before);
 }
 
-// Skills that run
+// Running skills
 
 void CFightObject::startSkill(const LeveledSkill& skill, Fighter& otherSide, Start how, SkillRecords& records) {
   auto& other = static_cast<CFightObject&>(otherSide);
@@ -262,7 +263,7 @@ static int roundsOf(const LeveledSkill& of) {
   return of.maxRounds == 0 ? 0 : static_cast<int>(Layer::current().random().between(of.minRounds, of.maxRounds));
 }
 
-/// What keeps a fighter from gathering, or from using its weapon.
+/// Whether the skill stops a fighter from gathering or from using its weapon.
 static bool isSeal(const settings::SkillRow& row) {
   return row.state == SkillEffectState::Stop || row.state == SkillEffectState::Disarm;
 }
@@ -284,13 +285,13 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
   if (!skill.isDone) of.script->execute(skill, *this, opponent, records);
   if (of.touchId != 0) mTouchSkills.push_back(of.touchId);
   if (sc_skill::isLasting(*of.row))
-    tellStart(skill, records, before);
+    markStart(skill, records, before);
   else if (skill.effects == 0)
     stopSkill(skill);
 }
 
-/// A skill runs once on a fighter: started again, it takes its own place anew. The attributes that it changed stay as
-/// they are until it changes them again, so that what is told is only the difference.
+/// A skill can run only once per fighter, so starting it again resets it. Its changed attributes are kept until it
+/// changes them again, so that only the difference is reported.
 CSkill& CFightObject::place(const LeveledSkill& of) {
   auto known = std::ranges::find(mSkills, of.row, [](const CSkill& skill) { return skill.of->row; });
   const int id = known != mSkills.end() ? known->id : newId();
@@ -314,15 +315,15 @@ CSkill& CFightObject::place(const LeveledSkill& of) {
   return *known;
 }
 
-/// What acupoint effects add to a status that the opponent causes, per mille.
+/// The bonus of acupoint effects on a status effect that the opponent causes, per mille.
 double CFightObject::strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const {
   if (!row.state || row.target != TargetType::Enemy) return 0;
   return opponent.acupointRatio(BufferPlasterType::StateAttk, code(*row.state)) -
          acupointRatio(BufferPlasterType::StateDef, code(*row.state));
 }
 
-/// The first record of a lasting skill says that it started, and for how long.
-void CFightObject::tellStart(const CSkill& skill, SkillRecords& records, std::size_t from) const {
+/// Marks the first record of a lasting skill with its start and duration.
+void CFightObject::markStart(const CSkill& skill, SkillRecords& records, std::size_t from) const {
   auto own = std::ranges::find(records.begin() + from, records.end(), skill.id, &SkillEffectRecord::id);
   if (own == records.end()) own = records.insert(own, recordOf(skill));
   own->actionType = SkillState::Start;
@@ -384,7 +385,7 @@ void CFightObject::clearContinueSkill(SkillRecords& records) {
   spare.splice(spare.end(), mEnded);
 }
 
-// What the battle asks
+// Queries of the battle
 
 Skills CFightObject::withEffect(int effect) {
   Skills found;
@@ -404,7 +405,7 @@ Skills CFightObject::getAllSkill() {
   return found;
 }
 
-/// Those that last. They work once a turn.
+/// The lasting skills, which run once per turn.
 Skills CFightObject::getBufferList() {
   Skills found;
   if (mHasCast) return found;
@@ -466,7 +467,7 @@ CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<
   return sum;
 }
 
-// What the scripts say
+// Effects set by scripts
 
 void CFightObject::setDamageInfo(Skill& skill, DamageType when, DamageAttkType role) {
   setEffect(skill, damageEffect(when, role));

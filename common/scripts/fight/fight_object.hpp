@@ -9,13 +9,13 @@
 
 #include <list>
 
-/// The layer's own fighters. What they make of attributes, buffs, kung fu and effects is told in README.md.
+/// The layer's own fighters. README.md describes how they use attributes, buffs, kung fu and effects.
 namespace kx::fight {
 
-/// What casts gave to a gauge that is full again, for after the strike.
+/// The part of a gauge, filled by casting, that is kept for after the strike.
 inline double carriedFrom(double gauge) { return std::max(gauge - global::Fight::MaxAttkValue, 0.0); }
 
-/// A running skill with what its script said of it.
+/// A running skill with the effects that its script has set.
 struct CSkill : platform::Skill {
   struct AttrChange {
     egame::PlayerFightAttr attr{};
@@ -23,14 +23,14 @@ struct CSkill : platform::Skill {
     double value = 0;
   };
 
-  std::uint32_t effects = 0;  // a bit for each kind of effect that it has
+  std::uint32_t effects = 0;  // a bit per kind of effect
   boost::container::static_vector<AttrChange, 2> attrs;
   std::array<double, 5> rates{};  // by `SkillRateType`
   double weiliRatio = 0, weiliValue = 0;
   double speedRatio = 0, speedValue = 0;
   egame::BufferKongfuType forbids{};
   double toxicosis = 0;
-  std::uint32_t immunoStates = 0;  // a bit for each `SkillEffectState`
+  std::uint32_t immunoStates = 0;  // a bit per `SkillEffectState`
   std::optional<double> immunoLv;
 
   int roundsLeft = 0;
@@ -89,7 +89,7 @@ class CFightObject final : public platform::Fighter {
   void addImmunoState(platform::Skill& skill, egame::SkillEffectState state, std::optional<double> level) override;
 
  private:
-  /// The kinds of effects. Those by rate, and by moment and role of a hit, stand side by side.
+  /// The kinds of effects. `kRate` is the first of four, by `SkillRateType`; `kDamage` too, by `DamageType` and role.
   enum Effect { kAttr, kRate, kDamage = kRate + 4, kWeili = kDamage + 4, kSpeed, kForbid, kUseMp, kDie, kAttkBack,
                 kToxicosis, kImmuno, kEffects };
   static int damageEffect(egame::DamageType when, egame::DamageAttkType role) {
@@ -99,9 +99,9 @@ class CFightObject final : public platform::Fighter {
 
   platform::FightKongfu* nextKongfu();
   bool isCast(const platform::FightKongfu* kongfu);
-  /// Whether skills may still change a gauge, or the speed at which it fills.
+  /// Whether skills may change the gauge or its speed by this much.
   bool mayChangeGauge(double change) const;
-  /// Of what goes beyond a share of the greatest HP, a tenth counts.
+  /// Reduces the part of a change that exceeds this share of the maximum HP to a tenth.
   double softened(double change, double fullShare) const;
   void wearBuffs(const platform::FighterRecord& record);
   void takePower();
@@ -109,9 +109,9 @@ class CFightObject final : public platform::Fighter {
 
   void take(const platform::LeveledSkill& skill, CFightObject& opponent, Start how, platform::SkillRecords& records);
   CSkill& place(const platform::LeveledSkill& skill);
-  int newId() { return ++mLastId * 2 + code(getIdx()) % 2; }  // unlike those of the other side
+  int newId() { return ++mLastId * 2 + code(getIdx()) % 2; }  // different from those of the other side
   double strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const;
-  void tellStart(const CSkill& skill, platform::SkillRecords& records, std::size_t from) const;
+  void markStart(const CSkill& skill, platform::SkillRecords& records, std::size_t from) const;
   bool isImmune(const platform::LeveledSkill& skill) const;
   void setEffect(platform::Skill& skill, int effect);
   void dropEffects(CSkill& skill);
@@ -119,7 +119,7 @@ class CFightObject final : public platform::Fighter {
   platform::SkillEffectRecord recordOf(const platform::Skill& skill) const {
     return {.idx = getIdx(), .id = skill.id, .typeId = skill.row().id};
   }
-  /// Visits the skills with an effect in the order in which they started.
+  /// Visits the skills with an effect, in the order of their start.
   template <class Visit>
   void each(int effect, Visit visit) {
     if (mCounts[effect] == 0) return;
@@ -127,22 +127,22 @@ class CFightObject final : public platform::Fighter {
       if ((skill.effects >> effect & 1) != 0) visit(skill);
   }
   platform::Skills withEffect(int effect);
-  /// Of several, the one that started last.
+  /// The last started skill with an effect, or null.
   platform::Skill* lastWith(int effect);
 
   std::vector<std::unique_ptr<platform::FightKongfu>> mKongfu;
   std::size_t mFireTimes = 0;
-  std::size_t mTried = 0;                 // kung fu that had their go in this turn
+  std::size_t mTried = 0;                 // kung fu tried in this turn
   std::optional<egame::ObjType> mCaster;  // in this round
-  bool mHasCast = false;                  // somebody did in the last one
-  double mCarried = 0;                    // what casts gave to its gauge
+  bool mHasCast = false;                  // whether anybody cast in the last round
+  double mCarried = 0;                    // gained by casting, added after the strike
   int mTurn = 0;
-  int mSealableFrom = 0;   // the turn
+  int mSealableFrom = 0;   // the first turn in which it can be sealed
   bool mHasActed = false;  // in this turn
-  int mWaited = 0;         // turns since it acted last
+  int mWaited = 0;         // turns since its last action
   CFightObject* mOpponent = nullptr;
   std::array<double, 8> mPractice{};                    // by kind
-  std::array<std::array<double, 6>, 8> mKongfuBonus{};  // of buffs, by kind and `BufferAddType`
+  std::array<std::array<double, 6>, 8> mKongfuBonus{};  // from buffs, by kind and `BufferAddType`
   std::vector<BufferSkill> mBufferSkills;
   pseudo_random::CPseudoRandom mCarom;
 
@@ -155,12 +155,12 @@ class CFightObject final : public platform::Fighter {
     std::array<AcupointSum, 8> kongfuDef{};                 // by kind of kung fu
     std::array<AcupointSum, 3> damage{};                    // by `PlasterDamage`
     std::array<AcupointSum, 24> stateDef{}, stateAttk{};    // by `SkillEffectState`
-    std::array<std::array<AcupointSum, 5>, 11> exMenpai{};  // by sect and `PlasterMenpaiAttr`; the first is of them all
+    std::array<std::array<AcupointSum, 5>, 11> exMenpai{};  // by sect and `PlasterMenpaiAttr`; index 0 is the sum
   } mAcupoints;
   double acupointRatio(egame::BufferPlasterType kind, int attrOne, int attrTwo = -1) const;
 
-  std::list<CSkill> mSkills;  // that run, in the order in which they started
-  std::list<CSkill> mEnded;   // in this round; somebody may still walk over them
+  std::list<CSkill> mSkills;  // running, in the order of their start
+  std::list<CSkill> mEnded;   // in this round; they may still be iterated over
   std::array<int, kEffects> mCounts{};  // of the running skills, by effect
   int mLastId = 0;
   std::vector<int> mTouchSkills;

@@ -15,9 +15,9 @@ namespace kx::fight {
 
 using namespace egame;
 
-constexpr double kCheaperCasts = 4;  // than the table says
+constexpr double kCheaperCasts = 4;  // the MP cost in the table is divided by this
 
-/// The moves of each kung fu, worked out once.
+/// Caches the moves of each kung fu.
 struct Moves {
   static constexpr bool kIsFoundAgain = true;
   boost::unordered_flat_map<int, std::vector<Move>> ofKongfu;
@@ -77,7 +77,7 @@ static KongfuAttrType kindOf(WeaponType weapon) {
   return {};
 }
 
-/// The acupoint effects that raise the power of kung fu, picked out once.
+/// Caches the acupoint effects that increase the power of kung fu.
 struct PowerEffects {
   static constexpr bool kIsFoundAgain = true;
   std::vector<const settings::PlasterRow*> rows;
@@ -92,7 +92,7 @@ struct PowerEffects {
 };
 BOOST_DESCRIBE_STRUCT(PowerEffects, (), (rows))
 
-/// They do so for all kung fu, for a kind, and for a kind with its own weapon.
+/// Applies the effects for all kung fu, for its kind, and for its kind with the matching weapon.
 void CKongfuObj::strengthen(const Wielder& player) {
   const bool hasWeapon = player.weaponType && kindOf(*player.weaponType) == attrType;
   double ratio = 0, value = 0;
@@ -106,7 +106,7 @@ void CKongfuObj::strengthen(const Wielder& player) {
   damage = std::floor(damage * (1000 + ratio) / 1000 + value);
 }
 
-/// Moves are shown in turns, from the one learned last on. The skills of all count each time.
+/// The moves are shown in turn, starting with the last learned. Each use starts the skills of all.
 void CKongfuObj::isDoAction() {
   if (mMoves.empty()) return;
   const Move& shown = mMoves[mMoves.size() - 1 - mUses++ % mMoves.size()];

@@ -4,7 +4,7 @@
 
 namespace kx::fight {
 
-/// A move, and the skills that it and those before it bring, by when they start.
+/// A move, with its own skills and those of the previous moves, by the time of their start.
 struct Move {
   int id = 0;
   int damage = 0;
@@ -19,7 +19,7 @@ struct Move {
 class CKongfuObj final : public platform::FightKongfu {
  public:
   using Wielder = platform::FightObjects::Wielder;
-  /// `player` is nothing for an opponent's.
+  /// `player` is null for opponents.
   CKongfuObj(const platform::KongfuRecord& record, const Wielder* player);
 
   void isDoAction() override;
@@ -27,7 +27,7 @@ class CKongfuObj final : public platform::FightKongfu {
  private:
   void strengthen(const Wielder& player);
 
-  std::span<const Move> mMoves;  // that are learned
+  std::span<const Move> mMoves;  // learned
   std::size_t mUses = 0;
 };
 

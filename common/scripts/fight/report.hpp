@@ -3,15 +3,15 @@
 #include "base/convert.hpp"
 #include "platform/fight.hpp"
 
-/// A battle as its report tells it. The server fights the battle, the client replays the report. Lists stand in the
-/// order in which things happened; one that was never begun is absent. HP, MP and gather gauge follow from the report
-/// alone: each number says what a change came to, so their order doesn't matter to the sums.
+/// The report of a battle, which the server creates and the client replays. Lists are in chronological order and absent
+/// if empty. HP, MP and gauge can be computed from the report alone: each number is the actual change, so the sums
+/// don't depend on the order.
 namespace kx::fight {
 
 using platform::SkillEffectRecord;
 using platform::SkillRecords;
 
-/// A kung fu as the client shows it. The last four are a player's.
+/// A kung fu as the client shows it. Only players have the last four fields.
 struct KongfuInfo {
   int typeId = 0;
   int lv = 0;
@@ -24,7 +24,8 @@ struct KongfuInfo {
 };
 BOOST_DESCRIBE_STRUCT(KongfuInfo, (), (typeId, lv, skillLv, damage, breakTimes, powerLv, isBuffUp, breakSlots))
 
-/// A side of a battle. The caller fills in who it is; the battle adds the second part and takes out the third.
+/// A side of a battle. The caller sets the first and the third group; the battle fills in the second and clears the
+/// third.
 struct ObjInfo {
   egame::FightObjType type{};
   std::optional<std::int64_t> id{};
@@ -36,17 +37,16 @@ struct ObjInfo {
   std::optional<double> maxHp{};
   std::optional<double> maxMp{};
   std::map<int, KongfuInfo> kongfuList{};  // by slot
-  std::optional<bool> buffSign{};          // it has a bonus against the other side's sect
+  std::optional<bool> buffSign{};          // whether it has a bonus against the other side's sect
 
   std::optional<double> rateHp{};  // the shares of HP and MP that it starts with
   std::optional<double> rateMp{};
-  std::optional<double> fight{};  // its fighting power, which decides between two players when nobody has won
+  std::optional<double> fight{};  // fighting power, the tie-breaker between players when time runs out
 };
 BOOST_DESCRIBE_STRUCT(ObjInfo, (), (type, id, class_, sex, titleId, titleLv, maxHp, maxMp, kongfuList, buffSign, rateHp,
                                     rateMp, fight))
 
-/// What a side's gauge did before somebody acted. Speeds are per millisecond; where neither side could gather, there is
-/// only the speed.
+/// A side's gauge before an action. Speeds are per millisecond. If neither side could gather, only `speed` is set.
 struct GatherState {
   double speed = 0;
   std::optional<double> value;  // the gauge
@@ -58,15 +58,15 @@ struct GatherState {
 };
 BOOST_DESCRIBE_STRUCT(GatherState, (), (speed, value, hp, mp, hpSpeed, mpSpeed, effectSkill))
 
-/// Who acts, and when in milliseconds. Where neither side could gather: who acted last.
+/// The next actor and the time in milliseconds. If neither side could gather, `idx` is the last actor.
 struct ReadyEvent {
   double time = 0;
   std::optional<egame::ObjType> idx;
-  std::optional<std::array<GatherState, 2>> objs;  // by side; absent when a gauge was full already
+  std::optional<std::array<GatherState, 2>> objs;  // by side; absent if a gauge was already full
 };
 BOOST_DESCRIBE_STRUCT(ReadyEvent, (), (time, idx, objs))
 
-/// What a hit was.
+/// The flags of a hit.
 class HitSigns {
  public:
   void add(egame::FightValType sign) { mSigns |= 1u << code(sign); }
@@ -79,10 +79,10 @@ class HitSigns {
   std::uint32_t mSigns = 0;
 };
 
-/// A hit, or what a kung fu casts that doesn't strike.
+/// A hit, or the effects of a kung fu that doesn't strike.
 struct AttackEntry {
-  std::optional<SkillRecords> onceSkill;  // what happened around the hit
-  std::optional<SkillRecords> doSkill;    // lasting effects that it started
+  std::optional<SkillRecords> onceSkill;  // immediate effects
+  std::optional<SkillRecords> doSkill;    // lasting effects that started
   HitSigns sign;
   std::optional<double> damage;   // the change of the target's HP
   std::optional<bool> beforeDie;  // paying the MP ended the battle
@@ -98,10 +98,10 @@ struct ActionReport {
 };
 BOOST_DESCRIBE_STRUCT(ActionReport, (), (mp, kongfuId, actionId, attk))
 
-/// The other side struck back, with the kung fu that had hit it.
+/// A counter-attack, with the kung fu of the attack.
 struct AttkBackReport {
   egame::ObjType idx{};
-  int typeId = 0;  // the skill that let it
+  int typeId = 0;  // the skill that triggered it
   std::optional<int> kongfuId;
   std::optional<int> actionId;
   AttackEntries attk;
@@ -111,17 +111,17 @@ BOOST_DESCRIBE_STRUCT(AttkBackReport, (), (idx, typeId, kongfuId, actionId, attk
 struct RoundReport {
   ReadyEvent ready;
   std::optional<SkillRecords> beforeSkill;    // skills of buffs
-  std::optional<SkillRecords> continueSkill;  // lasting effects that acted
+  std::optional<SkillRecords> continueSkill;  // lasting effects that ran
   std::optional<ActionReport> action;
   std::optional<AttkBackReport> attkBack;
   std::optional<SkillRecords> clearSkill;  // lasting effects that ended
 };
 BOOST_DESCRIBE_STRUCT(RoundReport, (), (ready, beforeSkill, continueSkill, action, attkBack, clearSkill))
 
-/// The rounds of a battle, and the memory in which all their lists stand.
+/// The rounds of a battle, with the memory of all their lists.
 class Rounds {
  public:
-  /// Where a list of this report is begun.
+  /// For the lists of this report.
   std::pmr::memory_resource* memory() { return &mContent->memory; }
   RoundReport& add() { return mContent->rounds.emplace_back(); }
   RoundReport& last() { return mContent->rounds.back(); }
@@ -135,7 +135,7 @@ class Rounds {
   static Rounds fromValue(const Value& value);
 
  private:
-  struct Content {  // with room for a usual battle
+  struct Content {  // enough for a typical battle
     std::pmr::monotonic_buffer_resource memory{std::size_t{64} << 10};
     std::pmr::vector<RoundReport> rounds{&memory};
     Content() { rounds.reserve(48); }

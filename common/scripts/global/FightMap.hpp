@@ -55,7 +55,8 @@ struct FightMap {
       {17, {{"images/ani/flag", 536, 640, "11", 0.8, 180}},
            {{"images/ani/luwei", 60, 130, "animation"}, {"images/ani/luwei", 588, 118, "animation"}}},
       {18, {{"images/ani/flag2", 112, 660}}, {{"images/ani/denglong", 560, 820}, {"images/ani/huaban", 320, 480}}},
-      {19, {{"images/ani/denglong2", 84, 816}, {"images/ani/denglong1", 556, 816}, {"images/ani/huaban", 320, 560}}, {}},
+      {19, {{"images/ani/denglong2", 84, 816}, {"images/ani/denglong1", 556, 816}, {"images/ani/huaban", 320, 560}},
+           {}},
       {20, {{"images/ani/flagright", 574, 650}, {"images/ani/flagleft", 66, 650}, {"images/ani/yezi", 320, 700}}, {}},
       {21, {}, {}},
   });

@@ -29,7 +29,7 @@ struct TopFight {
   // clang-format off
   // By round                                          1           2         3         4         5
   static constexpr List<Phrase, 5> RoundString{"三十强赛", "十五强赛", "八强赛", "四强赛", "总决赛"};
-  static constexpr List WagerTime{                   720,        480,      420,      300,      300};  // seconds for bets
+  static constexpr List WagerTime{                   720,        480,      420,      300,      300};  // seconds to bet
   static constexpr List FreePriceMoney{             5000,      10000,    20000,    40000,    80000};
 
   static constexpr auto Price = rows<TopFightPrize>({  // by the round that a player lost; the last is the winner's

@@ -1,7 +1,7 @@
 #include "settings/any_table.hpp"
 
 #include "base/text.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include <boost/json/monotonic_resource.hpp>
 #include <boost/json/stream_parser.hpp>
@@ -12,7 +12,7 @@
 
 namespace kx::settings {
 
-/// What a line says beside its row's fields: the name of the family that it describes, or that its row belongs to.
+/// Keys of a line that aren't fields of its row: the name of the family that it defines, or that its row inherits from.
 constexpr std::string_view kFamily = "family";
 constexpr std::string_view kLike = "like";
 
@@ -22,11 +22,11 @@ void keepMistake(Mistakes& mistakes, const std::string& place, const std::functi
   } catch (const Error& error) {
     mistakes.push_back(error.what());
   } catch (const std::out_of_range&) {
-    mistakes.push_back(place + ": " + kLeadsNowhere);
+    mistakes.push_back(place + ": " + kMissingRow);
   }
 }
 
-/// Boost.JSON keeps one of two fields of the same name, so a field that a line gives twice shows in their number.
+/// Boost.JSON drops duplicate fields, so they are detected by comparing the number of fields with that of colons.
 static std::size_t countFields(const Json& json) {
   std::size_t count = 0;
   if (json.is_array())
@@ -48,7 +48,7 @@ static std::size_t countColons(std::string_view text) {
 
 static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   if (text.find_first_not_of(" \t\r") == text.npos) convert::wrongValue("the line is empty: delete it");
-  if (text.starts_with("\xEF\xBB\xBF")) convert::wrongValue("a byte order mark stands here: save the file without one");
+  if (text.starts_with("\xEF\xBB\xBF")) convert::wrongValue("the file has a byte order mark: save it without one");
   boost::system::error_code fault;
   const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
   if (!fault) parser.finish(fault);
@@ -56,11 +56,11 @@ static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   if (fault)
     convert::wrongValue(fmt::format("{} at character {}", fault.message(), utf8Length(text.substr(0, taken)) + 1));
   Json json = parser.release();
-  if (countFields(json) != countColons(text)) convert::wrongValue("a field stands here twice");
+  if (countFields(json) != countColons(text)) convert::wrongValue("duplicate field");
   return json;
 }
 
-/// Hands on each line of a file, and where it stands.
+/// Passes each line of a file to `take`, with its file and line number.
 static void eachLine(const std::string& file, Mistakes& mistakes,
                      const std::function<void(const Json& json, const std::string& place)>& take) {
   std::ifstream stream(file);
@@ -69,7 +69,7 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
   boost::json::stream_parser parser;
   std::string text;
   for (int line = 1; std::getline(stream, text); ++line) {
-    parser.reset(&memory);  // forgets the line before, whose memory is used again
+    parser.reset(&memory);  // releases the previous line, whose memory is reused
     memory.release();
     const std::string place = file + ":" + std::to_string(line);
     keepMistake(mistakes, place, [&] { take(parse(text, parser), place); });
@@ -112,20 +112,20 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
         const auto* record = json.if_object();
         const Json* name = record ? record->if_contains(kFamily) : nullptr;
         if (name == nullptr || record->contains(kLike))
-          convert::wrongValue("a family has a name, and no family of its own");
+          convert::wrongValue("a family needs a name and can't have a family itself");
         RowPointer family = newRow(nullptr);
         readFields(json, fields(), family.get(), kFamily);
         if (!mFamilies.emplace(reader::FromJson::text(*name), std::move(family)).second)
-          convert::wrongValue("there is a family of this name already");
+          convert::wrongValue("duplicate family name");
       });
 }
 
-/// A line gives the fields of the row's key, and every code that has no usual value stands in it or its family.
+/// The line must contain the key's fields, and codes without a valid default must be in the line or its family.
 RowPointer LoadedTable::read(const Json& json) const {
   const void* family = nullptr;
   if (const Json* like = json.is_object() ? json.get_object().if_contains(kLike) : nullptr) {
     const auto found = mFamilies.find(reader::FromJson::text(*like));
-    if (found == mFamilies.end()) convert::wrongValue("there is no family " + reader::FromJson::text(*like));
+    if (found == mFamilies.end()) convert::wrongValue("unknown family " + reader::FromJson::text(*like));
     family = found->second.get();
   }
   RowPointer row = newRow(family);
@@ -134,11 +134,11 @@ RowPointer LoadedTable::read(const Json& json) const {
     const void* const part = field.of(row.get());
     if (isOfKey(part, row.get()) ? !json.get_object().contains(field.name)
                                  : field.type->isNoCode && field.type->isNoCode(part))
-      convert::wrongValue(fmt::format("the row has no {}", field.name));
+      convert::wrongValue(fmt::format("{} is missing", field.name));
   }
   checkNeeded(fields(), row.get());
   const Json* id = json.get_object().if_contains("id");
-  if (id != nullptr && id->is_number() && id->to_number<double>() < 1) convert::wrongValue("id must be above 0");
+  if (id != nullptr && id->is_number() && id->to_number<double>() < 1) convert::wrongValue("id must be positive");
   return row;
 }
 
@@ -172,12 +172,13 @@ void LoadedTable::close(Mistakes& mistakes) {
     sorted.push_back(line.row.get());
     if (at > 0 && keys[order[at]] == keys[order[at - 1]])
       mistakes.push_back(
-          fmt::format("{}: row {} stands at {} already", line.place, line.key, lines[order[at - 1]]->place));
+          fmt::format("{}: row {} already exists at {}", line.place, line.key, lines[order[at - 1]]->place));
   }
   if (!mistakes.empty()) return;
   for (std::size_t at = 0; at < order.size(); ++at)
     if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))
-      mistakes.push_back(fmt::format("{}: row {} is missing before it", lines[order[at]]->place, textOf(key.before())));
+      mistakes.push_back(
+          fmt::format("{}: row {} is missing before this one", lines[order[at]]->place, textOf(key.before())));
   if (!mistakes.empty()) return;
   try {
     keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });
@@ -187,7 +188,7 @@ void LoadedTable::close(Mistakes& mistakes) {
   }
   for (std::size_t at = 1; at < size(); ++at)
     if (const RowKey key = keyOf(row(at)); key == keyOf(row(at - 1)))
-      mistakes.push_back(placeOf(textOf(key)) + ": a row of this key follows from others");
+      mistakes.push_back(placeOf(textOf(key)) + ": a generated row has this key already");
 }
 
 std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }
@@ -199,7 +200,7 @@ std::string LoadedTable::placeOf(std::string_view key) const {
   return AnyTable::placeOf(key);
 }
 
-/// With the place of the row that it follows from, if it isn't written itself.
+/// The file and line of a row; for a generated one, those of its source.
 std::string LoadedTable::placeOfRow(const void* row) const {
   const std::string key = textOf(keyOf(row)), place = placeOf(key);
   const auto source = followsFrom(row);
@@ -208,7 +209,7 @@ std::string LoadedTable::placeOfRow(const void* row) const {
   return table->placeOf(textOf(source->key)) + ": " + place;
 }
 
-void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
+void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) {
   const void* current = nullptr;
   std::string_view within;
   const auto check = [&](std::string_view field, std::string_view table, const RowKey& key) {
@@ -216,9 +217,9 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
       mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
   };
   const auto checkText = [&](const Text& text, bool isFilledLater) {
-    if (!isFilledLater && hasPlaces(text.shown))
+    if (!isFilledLater && hasPlaceholders(text.shown))
       mistakes.push_back(
-          fmt::format("{}.{}: nothing fills in a place of \"{}\"", placeOfRow(current), within, text.shown));
+          fmt::format("{}.{}: unfilled placeholder in \"{}\"", placeOfRow(current), within, text.shown));
   };
   const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {
@@ -231,7 +232,7 @@ void LoadedTable::follow(const FindsRow& findsRow, Mistakes& mistakes) {
   }
 }
 
-void LoadedTable::forgetPlaces() {
+void LoadedTable::clearSources() {
   mFamilies.clear();
   mFiles.clear();
 }

@@ -8,21 +8,21 @@
 #include <optional>
 #include <utility>
 
-/// What can be done with a table whose rows are of any type: load it and show it. Only the lists of tables need this;
-/// it is much dearer to compile than looking rows up.
+/// Type-erased access to the tables, for loading and dumping them. Only the lists of tables need this header, which is
+/// much slower to compile than `settings/table.hpp`.
 namespace kx::settings {
 
-/// What is wrong with the rows, one message for each mistake.
+/// Error messages, one per mistake in the rows.
 using Mistakes = std::vector<std::string>;
 
-/// Runs what reads or checks something, and keeps its error.
+/// Runs a function and adds its error, if any, to the mistakes.
 void keepMistake(Mistakes& mistakes, const std::string& place, const std::function<void()>& run);
 
-/// Whether the row that a field names exists.
+/// Whether a row with this key, or with a key that starts with it, exists.
 using FindsRow = std::function<bool(std::string_view table, const RowKey& key)>;
 
-/// Follows what the settings of `global` name.
-void followGlobal(const FindsRow& findsRow, Mistakes& mistakes);
+/// Checks the references in the settings of `global`.
+void checkGlobalReferences(const FindsRow& findsRow, Mistakes& mistakes);
 
 class AnyTable {
  public:
@@ -32,22 +32,21 @@ class AnyTable {
   std::string_view path() const { return mPath; }
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
   virtual std::size_t size() const = 0;
-  /// Whether a row's key is this one, or begins so.
+  /// Whether a row has this key, or a key that starts with it.
   virtual bool has(const RowKey& key) const = 0;
-  /// The whole table as a record, by key, with a record inside for each further field of the key. Or only what stands
-  /// under this id; absent when there is nothing.
+  /// The table as a record, nested by the fields of the key; or only the part with this id, absent if there is none.
   virtual Value toValue(std::optional<int> id = {}) const = 0;
 
-  /// Where the row with this key stands, while the tables are being loaded; or what it is called.
+  /// The file and line of the row with this key during loading; otherwise the table's name and the key.
   virtual std::string placeOf(std::string_view key) const;
 
-  // Loading, in these steps. The first two run in any thread, the files of a table side by side.
+  // The steps of loading, in order. `open` and `read` run in parallel: a table per thread, then a file per thread.
   virtual void open(const std::vector<std::string>&, Mistakes&) {}
   virtual std::size_t files() const { return 0; }
   virtual void read(std::size_t, Mistakes&) {}
   virtual void close(Mistakes&) {}
-  virtual void follow(const FindsRow&, Mistakes&) {}
-  virtual void forgetPlaces() {}
+  virtual void checkReferences(const FindsRow&, Mistakes&) {}
+  virtual void clearSources() {}
 
  private:
   std::string_view mPath;
@@ -56,7 +55,7 @@ class AnyTable {
 /// A row of any type.
 using RowPointer = std::unique_ptr<void, void (*)(void* row)>;
 
-/// A table with files of rows. What depends on the type of the rows is left to `TableAccess`.
+/// A table that is loaded from files. `TableAccess` implements what depends on the row type.
 class LoadedTable : public AnyTable {
  public:
   using AnyTable::AnyTable;
@@ -68,8 +67,8 @@ class LoadedTable : public AnyTable {
   std::size_t files() const override { return mFiles.size(); }
   void read(std::size_t file, Mistakes& mistakes) override;
   void close(Mistakes& mistakes) override;
-  void follow(const FindsRow& findsRow, Mistakes& mistakes) override;
-  void forgetPlaces() override;
+  void checkReferences(const FindsRow& findsRow, Mistakes& mistakes) override;
+  void clearSources() override;
   std::string placeOf(std::string_view key) const override;
 
  protected:
@@ -78,13 +77,13 @@ class LoadedTable : public AnyTable {
   virtual RowPointer newRow(const void* like) const = 0;
   virtual const void* row(std::size_t at) const = 0;
   virtual RowKey keyOf(const void* row) const = 0;
-  /// Whether a written row can do without the one before it.
+  /// Whether the row with this key needs no previous row.
   virtual bool canBeFirst(const RowKey& key) const = 0;
   virtual Value valueOf(const void* row) const = 0;
   virtual void complete(void* row) const = 0;
   virtual void eachName(const void* row, const CheckName& check) const = 0;
   virtual std::optional<RowName> followsFrom(const void* row) const = 0;
-  /// Fills the table with these rows and those that follow from them.
+  /// Fills the table with these rows and the generated ones.
   virtual void keep(std::span<void* const> rows) = 0;
 
  private:
@@ -101,7 +100,7 @@ class LoadedTable : public AnyTable {
   RowPointer read(const Json& json) const;
   std::string placeOfRow(const void* row) const;
 
-  // While it is being loaded
+  // Only while loading
   std::map<std::string, RowPointer, std::less<>> mFamilies;
   std::vector<File> mFiles;
 };
@@ -157,7 +156,6 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   Of& mTable;
 };
 
-/// A group's list of tables.
 using Tables = std::vector<std::unique_ptr<AnyTable>>;
 template <class... Ts>
 Tables listOf(Ts&... tables) {
@@ -165,7 +163,7 @@ Tables listOf(Ts&... tables) {
   return Tables(std::begin(made), std::end(made));
 }
 
-// The groups, each a folder
+// The tables of each folder
 Tables activityTables();
 Tables hostTables();
 Tables itemTables();
@@ -174,16 +172,16 @@ Tables playerTables();
 Tables sceneTables();
 Tables storyTables();
 
-/// Every table; those that others are made from come first.
+/// All tables. Those that others are generated from come first.
 const Tables& tables();
 
-/// The table of this name, or nothing.
+/// The table with this name, or null.
 const AnyTable* findTable(std::string_view name);
 
-/// A mistake for each file of rows whose folder belongs to no table.
+/// A mistake for each `.jsonl` file that belongs to no table.
 Mistakes filesThatNoTableReads(const std::vector<std::string>& folders);
 
-/// Loads these tables, whose names may lead to each other and to those that are loaded. `load` does it once for all.
+/// Loads these tables. They can reference each other and tables that are loaded already.
 void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vector<std::string>& folders);
 
 }  // namespace kx::settings

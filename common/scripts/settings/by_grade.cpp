@@ -13,7 +13,7 @@ ByGrade ByGrade::from(const Json& json) {
     return made;
   }
   if (!isList(json) || sizeOf(json) != made.figures.size())
-    convert::wrongValue("a number is wanted, or one for each of the 6 grades");
+    convert::wrongValue("expected one number, or a list of 6");
   read(json, made.figures);
   return made;
 }

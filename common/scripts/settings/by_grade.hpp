@@ -7,7 +7,7 @@
 
 namespace kx::settings {
 
-/// A figure for each quality, or for each tier: both go from 1 to 6. A row writes one number where all are the same.
+/// A number for each quality or tier, from 1 to 6. A row can write a single number for all.
 struct ByGrade {
   std::array<int, 6> figures{};
 

@@ -65,7 +65,7 @@ static int readValue(const char* text, int* place, double* value) {
   return fault == std::errc() && std::isfinite(*value);
 }
 
-/// Arithmetic with the functions that a formula names. Defining all of them takes longer than most formulas.
+/// Defines only the functions that occur in the formula: defining all takes longer than evaluating most formulas.
 class Parser : public mu::ParserBase {
  public:
   explicit Parser(const std::string& formula) {
@@ -97,7 +97,7 @@ class Parser : public mu::ParserBase {
   }
 };
 
-/// Hands on a formula, ready to be computed as often as is wanted.
+/// Parses a formula and passes the parser to `compute`. Parser errors become an `Error`.
 static void parse(const std::string& formula, const std::function<void(Parser& parser)>& compute) {
   try {
     Parser parser(formula);
@@ -110,7 +110,7 @@ static void parse(const std::string& formula, const std::function<void(Parser& p
 static double valueOf(const Parser& parser) {
   int results = 0;
   const double value = *parser.Eval(results);
-  if (results != 1) throw mu::ParserError("a comma stands in it");
+  if (results != 1) throw mu::ParserError("unexpected comma");
   return value;
 }
 
@@ -127,21 +127,21 @@ double getFormulaVal(const std::string& str, std::initializer_list<Variable> par
 
 void Formula::check() const {
   if (text.empty() || readNumber(text)) return;
-  constexpr std::size_t kMostKnown = 512;
-  thread_local std::set<std::string> sound;  // those of the rows before: neighbours share many
+  constexpr std::size_t kMaxCached = 512;
+  thread_local std::set<std::string> sound;  // valid formulas of previous rows, which neighbours often share
   if (sound.contains(text)) return;
   const auto tryAllLevels = [](Parser& parser) {
     double lv = 0;
     parser.DefineVar("lv", &lv);
     for (; lv <= kHighestLv; ++lv)
-      if (!std::isfinite(valueOf(parser))) throw mu::ParserError("it has no value at level " + numberText(lv));
+      if (!std::isfinite(valueOf(parser))) throw mu::ParserError("no finite value at level " + numberText(lv));
   };
   try {
     parse(text, tryAllLevels);
   } catch (const Error& error) {
     convert::wrongValue(error.what());
   }
-  if (sound.size() == kMostKnown) sound.clear();
+  if (sound.size() == kMaxCached) sound.clear();
   sound.insert(text);
 }
 

@@ -13,21 +13,22 @@ struct Variable {
   double value;
 };
 
-/// The levels of kung fu, which formulas see as `lv`. Who strikes without kung fu has level 0.
+/// The maximum level of kung fu, the variable `lv` of formulas. Attacks without kung fu have level 0.
 constexpr int kHighestLv = 120;
 
-/// The value of a design formula such as "math.floor(lv/10+1)*30": arithmetic on the given variables, with the usual
-/// functions of mathematics. An empty text gives 0; a text that is no formula raises an error. It is compiled on every
-/// call, so what the battle needs is computed once and kept.
+/// Evaluates a design formula such as "math.floor(lv/10+1)*30": arithmetic with the given variables and mathematical
+/// functions. An empty text is 0; an invalid formula throws. The formula is parsed on every call, so cache results that
+/// a battle needs.
 ///
-/// Powers, logarithms and angles can differ in their last digits from system to system: `math.floor` makes them alike.
+/// Powers, logarithms and trigonometric functions can differ in the last digits between systems: round them with
+/// `math.floor`.
 double getFormulaVal(const std::string& str, std::initializer_list<Variable> params);
 
-/// A design formula: an expression in the level `lv`, a number, or empty. A row may write a number plainly.
+/// A formula in the variable `lv`, or empty. A row can also write a number.
 struct Formula {
   std::string text;
 
-  /// An error for a text that can't be computed at every level.
+  /// Throws if the formula has no finite value at some level.
   void check() const;
 
   bool empty() const { return text.empty(); }
@@ -37,14 +38,14 @@ struct Formula {
   static Formula fromValue(const Value& value);
 };
 
-/// What a formula comes to at a level. It can be less than nothing.
+/// The value of a formula at a level. It can be negative.
 struct ByLevel {
   double value = 0;
 
   ByLevel(double amount = 0) : value(amount) {}
   operator double() const { return value; }
 
-  /// A number, or a formula, which has no value yet.
+  /// The number; 0 for a formula, which isn't evaluated here.
   static ByLevel from(const Json& json);
 };
 

@@ -3,8 +3,8 @@
 #include "base/convert.hpp"
 #include "base/text.hpp"
 
-/// What a script is told has a type: a struct, whose fields are a row's parameters in the order of their positions. It
-/// says which scripts read it. A parameter that can be left out is `std::optional`.
+/// The parameters that a row gives its script are described by a struct, whose fields are in the order of the
+/// parameters' positions. `kScripts` lists the scripts that take them. Optional parameters are `std::optional`.
 ///
 ///   struct PoisonParams {
 ///     static constexpr std::initializer_list<int> kScripts = {13};
@@ -13,7 +13,7 @@
 ///   BOOST_DESCRIBE_STRUCT(PoisonParams, (), (Value))
 namespace kx::settings {
 
-/// A number as the code that it stands for; nothing for any other.
+/// The code with this number; nothing if there is none.
 template <class Group>
 std::optional<Group> codeOf(std::optional<double> value) {
   for (const Group member : describedCodes(Group()).members)
@@ -21,13 +21,13 @@ std::optional<Group> codeOf(std::optional<double> value) {
   return {};
 }
 
-/// Whether a script reads these parameters.
+/// Whether a script takes these parameters.
 template <class Params>
-bool isTold(int scriptId) {
+bool hasParams(int scriptId) {
   return std::ranges::find(Params::kScripts, scriptId) != Params::kScripts.end();
 }
 
-/// The names of the parameters, from position 1 on.
+/// The names of the parameters, in order.
 template <class Params>
 std::span<const char* const> namesOf() {
   static constexpr auto kNames = []<class... Field>(boost::mp11::mp_list<Field...>) {
@@ -36,7 +36,7 @@ std::span<const char* const> namesOf() {
   return kNames;
 }
 
-/// False where it isn't there or can't be used.
+/// False if a required parameter is missing or invalid.
 template <class Param>
 bool take(std::optional<double> value, Param& param) {
   if constexpr (convert::IsOptional<Param>) {
@@ -52,7 +52,7 @@ bool take(std::optional<double> value, Param& param) {
   }
 }
 
-/// The parameters with these values; nothing where one is missing.
+/// The parameters with these values; nothing if a required one is missing or invalid.
 template <class Params, std::size_t N>
 std::optional<Params> paramsFrom(const std::array<std::optional<double>, N>& values) {
   std::optional<Params> made(std::in_place);

@@ -9,7 +9,7 @@ void checkParam(std::string_view text, std::string_view name, bool isNeeded, con
                 const Visitor& visitor) {
   if (text.empty() && !isNeeded) return;
   try {
-    if (text.empty()) convert::wrongValue("it is missing");
+    if (text.empty()) convert::wrongValue("the parameter is missing");
     const auto number = readNumber(text);
     type.read(number ? Json(*number) : Json(text), param);
     if (type.visit) type.visit(param, visitor);

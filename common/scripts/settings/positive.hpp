@@ -7,10 +7,10 @@
 
 namespace kx::settings {
 
-/// The number, or an error where it lies outside.
+/// Throws if the number isn't from 1 to `most`.
 int readFromOne(const Json& json, int most);
 
-/// A number from 1 on. A row can leave it out only where the row type gives it a usual value.
+/// An integer from 1 to `Most`. It is required unless the row type sets a default.
 template <int Most>
 struct FromOneTo {
   int value = 0;
@@ -20,7 +20,7 @@ struct FromOneTo {
   Value toValue() const { return value; }
   static FromOneTo from(const Json& json) { return readFromOne(json, Most); }
 };
-/// What something costs, or what is divided by.
+/// A price or a divisor.
 using Positive = FromOneTo<std::numeric_limits<int>::max()>;
 /// Of players, story levels, equipment and kung fu.
 using Tier = FromOneTo<6>;

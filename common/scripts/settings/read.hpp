@@ -8,8 +8,7 @@ namespace boost::json {
 class value;
 }
 
-/// A row type can say how a part of it is written. It has a function `from`, whose source includes
-/// `settings/row_reader.hpp`:
+/// A type can define its own form in JSON with a function `from`, whose source file includes `settings/row_reader.hpp`:
 ///
 ///   static AttrRange from(const Json& json);
 namespace kx::settings {
@@ -21,7 +20,7 @@ bool isList(const Json& json);
 bool isRecord(const Json& json);
 std::size_t sizeOf(const Json& listOrRecord);
 
-/// Weights by key, and their sum: for drawing one of them.
+/// The sum of the weights, and the weights by key.
 std::pair<int, std::map<int, int>> readWeights(const Json& json);
 
 }  // namespace kx::settings

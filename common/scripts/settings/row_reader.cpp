@@ -20,14 +20,14 @@ std::pair<int, std::map<int, int>> readWeights(const Json& json) {
   return {sum, std::move(weights)};
 }
 
-[[noreturn]] static void wrongType(const char* wanted, const Json& json) {
+[[noreturn]] static void wrongType(const char* expected, const Json& json) {
   const char* const found = json.is_string()   ? "a text"
                             : json.is_number() ? "a number"
                             : json.is_array()  ? "a list"
                             : json.is_object() ? "a record"
                             : json.is_null()   ? "nothing"
                                                : "true or false";
-  throw Error(std::string(": ") + wanted + " is wanted, not " + found);
+  throw Error(std::string(": expected ") + expected + ", not " + found);
 }
 
 static const boost::json::object& recordOf(const Json& json) {
@@ -52,13 +52,13 @@ void readFields(const Json& record, std::span<const Field> fields, void* into, s
 void checkNeeded(std::span<const Field> fields, void* object) {
   for (const Field& field : fields)
     if (field.isUsual && field.isUsual(field.of(object), field.usual))
-      convert::wrongValue("it has no " + std::string(field.name));
+      convert::wrongValue(std::string(field.name) + " is missing");
 }
 
 int readFromOne(const Json& json, int most) {
   const double number = reader::FromJson::anyNumber(json);
-  if (number < 1) convert::wrongValue("must be above 0, not " + numberText(number));
-  if (number > most) convert::wrongValue(fmt::format("must be {} at most, not {}", most, numberText(number)));
+  if (number < 1) convert::wrongValue("must be positive, not " + numberText(number));
+  if (number > most) convert::wrongValue(fmt::format("must be at most {}, not {}", most, numberText(number)));
   return static_cast<int>(convert::readWhole(number, 1, std::ldexp(1.0, std::numeric_limits<int>::digits)));
 }
 
@@ -87,7 +87,7 @@ std::string FromJson::text(const Json& json) {
 
 int FromJson::rowId(const Json& json, std::string_view table) {
   const double id = convert::readWhole(anyNumber(json), -1, std::ldexp(1.0, std::numeric_limits<int>::digits));
-  if (id < 1) convert::wrongValue(numberText(id) + " is no row of " + std::string(table));
+  if (id < 1) convert::wrongValue(fmt::format("{} has no row {}", table, numberText(id)));
   return static_cast<int>(id);
 }
 
@@ -102,10 +102,10 @@ std::int64_t FromJson::code(const Json& json, std::span<const Code> codes) {
   for (const Code& code : codes)
     if (json.is_string() ? std::string_view(json.get_string()) == code.name : anyNumber(json) == code.code)
       return code.code;
-  if (!json.is_string()) convert::wrongValue("no such code: " + numberText(anyNumber(json)));
+  if (!json.is_string()) convert::wrongValue("unknown code " + numberText(anyNumber(json)));
   std::string names;
   for (const Code& code : codes) names += (names.empty() ? "" : ", ") + std::string(code.name);
-  convert::wrongValue(fmt::format("no such code: {} (there are {})", text(json), names));
+  convert::wrongValue(fmt::format("unknown code {} (valid: {})", text(json), names));
 }
 
 bool isNoCode(std::int64_t code, std::span<const Code> codes) {
@@ -136,12 +136,12 @@ void FromJson::readList(const Json& json, void* list, convert::Resize resize, co
 
 void FromJson::checkCount(std::size_t count, std::size_t size, bool areNumbers) {
   convert::FromValue::checkCount(count, size, areNumbers);
-  if (areNumbers && count < size) convert::wrongValue(std::to_string(size) + " entries are wanted");
+  if (areNumbers && count < size) convert::wrongValue("expected " + std::to_string(size) + " entries");
 }
 
 static int wholeKey(std::string_view name) {
   if (const auto key = readWholeNumber<int>(name)) return *key;
-  convert::wrongValue("a whole number is wanted, not " + std::string(name));
+  convert::wrongValue("expected a whole number, not " + std::string(name));
 }
 
 void FromJson::readMap(const Json& json, void* map, convert::ReadEntry<Json> read, bool hasNumbers) {

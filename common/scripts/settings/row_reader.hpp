@@ -9,31 +9,31 @@
 
 #include <functional>
 
-/// How the JSON of a table's line becomes a struct. Rows are read by any thread: their texts are translated later.
+/// Reads rows from JSON into structs. This runs in any thread, so texts are translated later.
 namespace kx::settings {
 
-/// What is visited in a row, at any depth: the displayed texts, and the names of other tables' rows.
+/// Called for the displayed texts and the references to other rows in a row, at any depth.
 struct Visitor {
   std::function<void(Text& text, bool isFilledLater)> text = [](Text&, bool) {};
   std::function<void(std::string_view table, int id)> name = [](std::string_view, int) {};
 };
 
-/// A type of a row or of a part of it, for code that works with any of them.
+/// The operations of a type that occurs in rows, for type-erased code.
 struct PartType {
   void (*read)(const Json& json, void* part);
   void (*copy)(const void* from, void* part);
-  void (*visit)(void* part, const Visitor& visitor);  // nothing where no text and no name can be
-  bool (*isNoCode)(const void* part);                 // only for codes
+  void (*visit)(void* part, const Visitor& visitor);  // null if the type contains neither texts nor references
+  bool (*isNoCode)(const void* part);                 // whether the value is no valid code; null for other types
 };
 template <class T>
 const PartType& partType();
 
 struct Field {
   std::string_view name;
-  std::size_t place;  // in bytes, from the start of its struct
-  const void* usual;  // the value that it has when no row speaks of it
+  std::size_t place;  // the offset in its struct
+  const void* usual;  // the default value
   const PartType* type;
-  bool (*isUsual)(const void* part, const void* usual) = nullptr;  // only for what no row can leave out
+  bool (*isUsual)(const void* part, const void* usual) = nullptr;  // only for required fields
 
   void* of(void* object) const { return static_cast<char*>(object) + place; }
 };
@@ -41,10 +41,10 @@ struct Field {
 template <class T>
 std::span<const Field> fieldsOf();
 
-/// Reads what the record says and leaves the rest as it is. `apart` is what it says beside its fields.
+/// Reads the fields that the record contains and leaves the others unchanged. The key `apart` is ignored.
 void readFields(const Json& record, std::span<const Field> fields, void* into,
                 std::optional<std::string_view> apart = {});
-/// An error where something is missing that the struct can't do without.
+/// Throws if a required field is missing.
 void checkNeeded(std::span<const Field> fields, void* object);
 template <class T>
 void readFields(const Json& record, T& into) {
@@ -59,7 +59,7 @@ void read(const Json& json, T& into) {
 
 namespace reader {
 
-/// How a line writes what its row holds.
+/// Converts the JSON of a line.
 struct FromJson {
   using Source = Json;
 
@@ -87,7 +87,7 @@ struct FromJson {
 
   static bool isAbsent(const Json&) { return false; }
   static bool truth(const Json& json);
-  /// 0 or more. Where it can be negative, the row type names the field in `kSigned`.
+  /// Throws if the number is negative.
   static double number(const Json& json);
   static double anyNumber(const Json& json);
   static std::string text(const Json& json);
@@ -97,9 +97,9 @@ struct FromJson {
 
   static void readList(const Json& json, void* list, convert::Resize resize, convert::ReadElement<Json> read,
                        bool hasGaps);
-  /// Every number must stand: a missing price would be none.
+  /// Arrays of numbers must be complete: a missing price would be 0.
   static void checkCount(std::size_t count, std::size_t size, bool areNumbers);
-  /// Where keys are numbers, the elements can also be a list: they count from 1.
+  /// A map whose keys are numbers can also be written as a list, whose keys count from 1.
   static void readMap(const Json& json, void* map, convert::ReadEntry<Json> read, bool hasNumbers);
   template <class T>
   static void readFields(const Json& json, T& into) {
@@ -107,7 +107,7 @@ struct FromJson {
   }
 };
 
-/// For fields that are usually -1, or name no row: a row can write that too. 0 and -1 are no row.
+/// For fields whose default is -1 or no row: a row can write these too. References accept 0 and -1.
 struct FromJsonOrNone : FromJson {
   static double number(const Json& json);
   template <class T>
@@ -139,7 +139,7 @@ concept HasSigned = requires { T::kSigned; };
 template <class Part>
 bool isUsual(const void* place, const void* usual) {
   const auto& part = *static_cast<const Part*>(place);
-  if constexpr (convert::IsArray<Part>)  // it has to be whole
+  if constexpr (convert::IsArray<Part>)  // every element is required
     return std::ranges::any_of(part, [](const auto& element) {
       static const typename Part::value_type kUsual{};
       return isUsual<typename Part::value_type>(&element, &kUsual);
@@ -154,7 +154,7 @@ bool isUsual(const void* place, const void* usual) {
 
 bool isNoCode(std::int64_t code, std::span<const Code> codes);
 
-/// Whether a text or a name can stand in it.
+/// Whether the type contains texts or references.
 template <class T>
 constexpr bool isVisited() {
   using namespace convert;
@@ -177,7 +177,7 @@ void visitPart(void* place, const Visitor& visitor) {
   using namespace convert;
   T& part = *static_cast<T*>(place);
   if constexpr (std::derived_from<T, Text>) {
-    visitor.text(part, std::same_as<T, TextWithPlaces>);
+    visitor.text(part, std::same_as<T, TextFormat>);
   } else if constexpr (IsRowId<T>) {
     visitor.name(T::kTable, part);
   } else if constexpr (IsOptional<T>) {
@@ -233,7 +233,7 @@ const PartType& typeWithin(std::string_view name) {
   return partType<Part>();
 }
 
-/// Whether no row can leave out a field that usually has this value.
+/// Whether a field with this default is required.
 template <class T, class Part>
 bool isNeeded(std::string_view name, const Part& usual) {
   if constexpr (kIsFromOne<Part>)

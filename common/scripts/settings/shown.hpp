@@ -4,7 +4,7 @@
 
 namespace kx::settings {
 
-/// A row as a record, without the fields that its place in the table tells, or that only other tables are made of.
+/// A row as a record, without its key or fields that only other tables are generated from.
 template <class Row>
 Value shownWithout(const Row& row, std::initializer_list<std::string_view> hidden) {
   const Value shown = convert::getFields(&row, convert::gettersOf<Row>());

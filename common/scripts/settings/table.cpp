@@ -74,14 +74,14 @@ static std::vector<std::string> filesOf(const std::vector<std::string>& folders,
   return files;
 }
 
-/// Does jobs side by side, each with mistakes of its own, and returns all of them in the order of the jobs.
-static Mistakes sideBySide(std::size_t jobs, const std::function<void(std::size_t job, Mistakes&)>& run) {
+/// Runs jobs in parallel and returns their mistakes in the order of the jobs.
+static Mistakes runParallel(std::size_t jobs, const std::function<void(std::size_t job, Mistakes&)>& run) {
   std::vector<Mistakes> found(jobs);
   std::atomic<std::size_t> next = 0;
   const auto work = [&] {
     for (std::size_t job = next++; job < jobs; job = next++) run(job, found[job]);
   };
-  const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 where the system doesn't tell
+  const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);  // 0 if unknown
   std::vector<std::future<void>> others(std::clamp<std::size_t>(jobs, 1, cores) - 1);
   for (std::future<void>& other : others) other = std::async(std::launch::async, work);
   work();
@@ -91,7 +91,7 @@ static Mistakes sideBySide(std::size_t jobs, const std::function<void(std::size_
   return all;
 }
 
-static void stopAt(const Mistakes& mistakes) {
+static void throwIfAny(const Mistakes& mistakes) {
   constexpr std::size_t most = 30;
   if (mistakes.empty()) return;
   const std::span shown(mistakes.data(), std::min(mistakes.size(), most));
@@ -99,7 +99,7 @@ static void stopAt(const Mistakes& mistakes) {
                           mistakes.size() > most ? fmt::format("\n... and {} more", mistakes.size() - most) : ""));
 }
 
-/// What the list of scripts names for one side at least: "scripts.csv SKILL 5". Without the list there are no scripts.
+/// The scripts that the client or the server has, such as "scripts.csv SKILL 5"; nothing without a list of scripts.
 static std::optional<std::set<std::string>> listedScripts() {
   platform::Files* files = Layer::current().services().files;
   const auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
@@ -110,7 +110,7 @@ static std::optional<std::set<std::string>> listedScripts() {
   return listed;
 }
 
-void followGlobal(const FindsRow& findsRow, Mistakes& mistakes) {
+void checkGlobalReferences(const FindsRow& findsRow, Mistakes& mistakes) {
   for (const global::SettingsRecord& record : global::records())
     record.eachName([&](std::string_view field, std::string_view table, int id) {
       if (id > 0 && !findsRow(table, id))
@@ -118,8 +118,7 @@ void followGlobal(const FindsRow& findsRow, Mistakes& mistakes) {
     });
 }
 
-/// Follows what rows name.
-static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
+static Mistakes checkReferences(std::span<const std::unique_ptr<AnyTable>> from) {
   boost::unordered_flat_map<std::string_view, const AnyTable*> known;
   for (const auto& table : tables()) known.emplace(table->name(), table.get());
   const auto scripts = listedScripts();
@@ -128,36 +127,36 @@ static Mistakes followNames(std::span<const std::unique_ptr<AnyTable>> from) {
     if (name == "SpecialHero.list") return global::SpecialHero::list.find(key.numbers[0]) != nullptr;
     if (name == "FightMap.list") return global::FightMap::list.find(key.numbers[0]) != nullptr;
     const auto table = known.find(name);
-    if (table == known.end()) throw Error(fmt::format("there is no table {}", name));
+    if (table == known.end()) throw Error(fmt::format("unknown table {}", name));
     return table->second->has(key);
   };
   Mistakes mistakes;
-  for (const auto& table : from) table->follow(findsRow, mistakes);
-  if (from.size() == tables().size()) followGlobal(findsRow, mistakes);
+  for (const auto& table : from) table->checkReferences(findsRow, mistakes);
+  if (from.size() == tables().size()) checkGlobalReferences(findsRow, mistakes);
   return mistakes;
 }
 
 void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vector<std::string>& folders) {
   for (const std::string& folder : folders)
-    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": there is no such folder of design tables");
-  stopAt(sideBySide(tables.size(), [&](std::size_t at, Mistakes& mistakes) {
+    if (!std::filesystem::is_directory(folder)) throw Error(folder + ": this folder of design tables does not exist");
+  throwIfAny(runParallel(tables.size(), [&](std::size_t at, Mistakes& mistakes) {
     tables[at]->open(filesOf(folders, tables[at]->path()), mistakes);
   }));
   std::vector<std::pair<AnyTable*, std::size_t>> files;
   for (const auto& table : tables)
     for (std::size_t file = 0; file < table->files(); ++file) files.emplace_back(table.get(), file);
-  stopAt(sideBySide(files.size(),
+  throwIfAny(runParallel(files.size(),
                     [&](std::size_t at, Mistakes& mistakes) { files[at].first->read(files[at].second, mistakes); }));
-  for (const auto& table : tables) {  // none is made from others that hold mistakes
+  for (const auto& table : tables) {  // no table is generated from invalid ones
     Mistakes mistakes;
     table->close(mistakes);
-    stopAt(mistakes);
+    throwIfAny(mistakes);
   }
-  stopAt(followNames(tables));
-  for (const auto& table : tables) table->forgetPlaces();
+  throwIfAny(checkReferences(tables));
+  for (const auto& table : tables) table->clearSources();
 }
 
-/// What the files of all tables hold.
+/// Hashes of all tables' files, by path.
 static std::map<std::string, std::size_t> contents(const std::vector<std::string>& folders) {
   std::map<std::string, std::size_t> found;
   for (const auto& table : tables())
@@ -168,23 +167,38 @@ static std::map<std::string, std::size_t> contents(const std::vector<std::string
   return found;
 }
 
-// Inline, and so for new code too
+// Inline variables keep their values in a reload
 inline std::once_flag gLoaded;
 inline std::vector<std::string> gFolders;
 inline std::map<std::string, std::size_t> gContents;
 
-/// Rows stay as they were loaded.
+/// "TeaRow" of a symbol that belongs to the table of that row type; empty for any other.
+static std::string_view rowIn(std::string_view name) {
+  constexpr std::string_view kTable = "kx::settings::TableAccess<kx::settings::Table<kx::settings::";
+  if (!name.starts_with(kTable)) return {};
+  name.remove_prefix(kTable.size());
+  return name.substr(0, name.find_first_of(",>"));
+}
+
+/// A reload doesn't load rows again: names the changes that need a restart.
 static std::vector<std::string> missedByReload(const hot_code::Changes& changes) {
   std::vector<std::string> lines;
+  for (const std::string& name : changes.added)
+    if (const std::string_view row = rowIn(name); !row.empty())
+      throw patch::NeedsRestart(fmt::format("the table of {} is new, and tables are loaded only at startup", row));
   const auto now = contents(gFolders);
   for (const auto& [file, content] : now)
     if (const auto known = gContents.find(file); known == gContents.end() || known->second != content)
       lines.push_back(file + " has changed: its rows need a restart of the server.");
   for (const auto& [file, content] : gContents)
     if (!now.contains(file)) lines.push_back(file + " is gone: its rows stay until a restart of the server.");
-  for (const std::string& name : changes.replaced)
-    if (name.starts_with("kx::settings::") && (name.ends_with("::complete()") || name.find("::finish(") != name.npos))
-      lines.push_back(name + " makes rows while they are loaded: it needs a restart of the server.");
+  std::set<std::string_view> makers;
+  for (const std::string_view name : changes.replaced)
+    if (name.starts_with("kx::settings::") && !name.starts_with("kx::settings::Table<"))
+      makers.insert(rowIn(name).empty() ? name.substr(0, name.find('(')) : rowIn(name));
+  if (!makers.empty())
+    lines.push_back(
+        fmt::format("Rows stay as they were made until a restart of the server: {} changed.", fmt::join(makers, ", ")));
   return lines;
 }
 
@@ -206,7 +220,7 @@ Mistakes filesThatNoTableReads(const std::vector<std::string>& folders) {
 
 void load(const std::vector<std::string>& folders) {
   std::call_once(gLoaded, [&] {
-    stopAt(filesThatNoTableReads(folders));
+    throwIfAny(filesThatNoTableReads(folders));
     loadNow(tables(), folders);
     gFolders = folders;
     gContents = contents(folders);

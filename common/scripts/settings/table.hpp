@@ -14,47 +14,46 @@
 
 /// The design tables. A table is a row type and a folder of rows:
 ///
-///   settings/Kongfu/Skill.hpp      struct SkillRow, and the table itself: inline Table<SkillRow> Skill{"Kongfu/Skill"};
-///   settings/Kongfu/Skill/*.jsonl  one row a line, in the order of their ids
+///   settings/Kongfu/Skill.hpp      struct SkillRow, and inline Table<SkillRow> Skill{"Kongfu/Skill"};
+///   settings/Kongfu/Skill/*.jsonl  one row per line, ordered by id
 ///
-/// What the rows of a family share stands once, under a name, in the folder's `families.jsonl`, and a row says what is
-/// its own. `null` gives a field its usual value; a list or record is replaced whole. A family has no family itself.
+/// A row can inherit fields from a family, which the folder's `families.jsonl` defines. `null` resets a field to its
+/// default; lists and records are replaced as a whole. Families can't inherit.
 ///
 ///   {"family":"野招二","needLv":40,"needMoney":100000}
 ///   {"id":11601111,"like":"野招二","name":"弓弦嗡鸣"}
 ///
-/// A row type may have two functions of its own. `void complete()` runs for each row after it has inherited: rules, and
-/// what follows from other fields. `static void finish(std::vector<Row>& rows)` runs once for the table, with its rows
-/// in order: it can fill in what follows from other rows, and add rows that follow from other tables. The tables that
-/// it reads stand before its own in the lists (`tables.cpp` of each group). What it makes from a row is made in
-/// `makeFrom`, and a row that isn't written says in `RowName followsFrom() const` which one it is made from: mistakes
-/// are looked for there.
+/// A row type can define two functions. `void complete()` runs for each row after inheritance: it validates the row and
+/// computes fields from others. `static void finish(std::vector<Row>& rows)` runs once per table, with the rows in
+/// order: it can compute fields from other rows, and generate rows from other tables, which must come first in the
+/// lists (`tables.cpp` of each group). Whatever depends on a row of another table is made in `makeFrom`, and a
+/// generated row returns its source from `RowName followsFrom() const`, so that errors name the line to change.
 ///
-/// A number in a row is 0 or more; a price, or what is divided by, is a `Positive`. The fields that can be negative
-/// stand in the row type's list `kSigned`. Those that no row can leave out stand in `kNeeded`: they have another value
-/// than their usual one. A usual -1 can also be written in the row.
+/// Numbers must not be negative, except in the fields that the row type lists in `kSigned`. A price or a divisor is a
+/// `Positive`. Fields listed in `kNeeded` are required: their default isn't a valid value. If a field's default is -1,
+/// a row can also write it.
 ///
-/// Where each row needs the one before it, such as levels, the row type says how they count: a lost line stops the
-/// start.
+/// If each row needs the previous one, as levels do, the row type says how rows are numbered, and a missing row stops
+/// the start.
 ///
 ///   static constexpr Numbered kNumbered = Numbered::FromOne;
 ///
-/// A text is shown as it stands. One that code fills in when it is read is a `TextWithPlaces`, and the row type's
-/// `complete` says how many values it gets (`settings/places.hpp`).
+/// A `Text` is shown as it is. One with placeholders is a `TextFormat`, and the row type's `complete` checks their
+/// number (`settings/placeholders.hpp`).
 ///
-/// A field that names rows of another table has the type `Id<"Skill">`; a name that leads nowhere stops the start. 0
-/// and -1 stand for none only in a field that can do without, so neither in lists nor in what `kNeeded` names.
-/// Where only some rows name others (parameters of scripts), the row type lists them in `eachName`.
+/// A reference to a row of another table is an `Id<"Skill">`; if the row doesn't exist, the start stops. 0 and -1 mean
+/// none, but are errors in lists and in required fields. References that only some rows have (in parameters of scripts)
+/// are listed by the row type's `eachName`.
 ///
-/// A row is found by its `id`, or by the fields that its table names:
+/// Rows are found by `id`, or by the fields that the table names:
 ///
 ///   inline Table<TitleRow, &TitleRow::titleId, &TitleRow::titleLv> Title{"Activity/Title"};
 ///   Title.find({13, 2})
 ///
-/// Tables are loaded once for the process and never change afterwards; every thread reads them.
+/// Tables are loaded once per process and never change afterwards, so all threads can read them.
 namespace kx::settings {
 
-/// A row's key, whatever the types of its fields: numbers, and a text after them.
+/// The key of a row of any table: numbers, and possibly a text after them.
 struct RowKey {
   std::array<int, 3> numbers{};
   std::size_t count = 0;
@@ -65,7 +64,7 @@ struct RowKey {
     (add(fields), ...);
   }
 
-  /// The key without the fields behind its first ones.
+  /// The first `fields` fields of the key.
   constexpr RowKey first(std::size_t fields) const {
     RowKey first;
     for (; first.count < fields; ++first.count) first.numbers[first.count] = numbers[first.count];
@@ -73,7 +72,7 @@ struct RowKey {
   }
 
   constexpr int last() const { return numbers[count - 1]; }
-  /// The same with the number before its last.
+  /// The key of the previous row: the last number is lower by one.
   constexpr RowKey before() const {
     RowKey before = *this;
     --before.numbers[count - 1];
@@ -93,21 +92,22 @@ struct RowKey {
 /// "13, 2"
 std::string textOf(const RowKey& key);
 
-/// From 1 without a gap, the last number of the key for each of those before it; or so in each hundred: 201, 202, ...
+/// The last number of the key counts from 1 without gaps, separately for each combination of the others; or from 1 in
+/// each hundred: 201, 202, ...
 enum class Numbered { FromOne, InHundreds };
 
-/// Looks for the row that a field names, by the whole key or the first fields of it.
+/// Checks a reference in a field: the row with this key, or with a key that starts with it, must exist.
 using CheckName = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
 
 [[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
 
-/// A row of any table.
+/// Identifies a row of any table.
 struct RowName {
   std::string_view table;
   RowKey key;
 };
 
-/// What follows from a row can't be made.
+/// An error in a row, or in what is generated from it.
 class RowError : public std::runtime_error {
  public:
   RowError(const RowName& row, std::string_view problem);
@@ -115,7 +115,7 @@ class RowError : public std::runtime_error {
   const std::string table, key;
 };
 
-/// The places of the keys in ascending order. Equal ones keep theirs.
+/// The indices of the keys in ascending order of the keys (a stable sort).
 std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys);
 
 template <class Row, auto FirstKey = &Row::id, auto... MoreKeys>
@@ -134,7 +134,7 @@ class Table {
   /// "Skill"
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
 
-  /// The row with this key, or nothing.
+  /// The row with this key, or null.
   const Row* find(const Key& key) const {
     touchLayout<Row>();
     const RowKey wanted = generalKey(key);
@@ -147,7 +147,7 @@ class Table {
     throwMissing(name(), generalKey(key));
   }
 
-  /// The rows in ascending order of their keys.
+  /// The rows in ascending order of keys.
   const Row* begin() const { return mRows ? mRows->data() : nullptr; }
   const Row* end() const { return begin() + size(); }
   std::size_t size() const { return mRows ? mRows->size() : 0; }
@@ -182,16 +182,15 @@ class Table {
   const std::vector<Row>* mRows = nullptr;  // never freed: threads read it until the process ends
 };
 
-/// The row with this id among rows in the order of their ids, such as `finish` gets; or nothing.
+/// The row with this id, or null. The rows must be sorted by id, as those passed to `finish` are.
 auto* findRow(auto&& rows, int id) {
   const auto found = std::ranges::lower_bound(rows, id, {}, [](const auto& row) { return row.id; });
   return found != rows.end() && found->id == id ? &*found : nullptr;
 }
 
-/// A rule looked for what isn't there.
-inline constexpr const char* kLeadsNowhere = "a number in it leads nowhere";
+inline constexpr const char* kMissingRow = "an id in it names a row that does not exist";
 
-/// Makes what follows from a row. The start says where the row stands when that fails.
+/// Runs code that generates something from a row. Its errors are reported with the row's file and line.
 template <class Row, auto... Keys, class Make>
 void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {
   try {
@@ -199,12 +198,12 @@ void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {
   } catch (const Error& error) {
     throw RowError(table.nameOf(row), error.what());
   } catch (const std::out_of_range&) {
-    throw RowError(table.nameOf(row), kLeadsNowhere);
+    throw RowError(table.nameOf(row), kMissingRow);
   }
 }
 
-/// Loads every table from the folders, each of which may hold some of them. The first call in a process does it; later
-/// ones find it done. An error names each mistake with its file, its line and the reason.
+/// Loads all tables from the folders, each of which can contain some of them. Only the first call in a process has an
+/// effect. The error that it throws lists all mistakes with file, line and reason.
 void load(const std::vector<std::string>& folders);
 
 }  // namespace kx::settings

@@ -5,21 +5,21 @@
 
 namespace kx::settings {
 
-/// A battle that can be run again and again for a reward. Six ids in a row are the floors of one offer.
+/// A repeatable battle with a reward. Six consecutive ids are the floors of one activity.
 struct CopiesRow {
   static constexpr std::string_view kNeeded[] = {"name", "batNpc", "battleMap", "pricesId", "smpLv"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   Text name;
-  std::string text;  // on the first floor of armories and trial halls: what the offer is called, not translated
+  std::string text;  // on the first floor of armories and trial halls: the name of the activity, untranslated
   Id<"Npc"> batNpc;
   Id<"FightMap.list"> battleMap;
-  int openTerm = -1;  // a kind of condition and its value; -1: none
+  int openTerm = -1;  // a condition's type and value; -1: none
   int openValue = -1;
   Id<"Price"> pricesId;
   int smpLv = -1;  // energy for one run
-  // From its opening (included) to its closing (excluded), a run costs the special amount; -1: never.
+  // A run costs `specialSmpLv` from the opening time until before the closing time; -1: never.
   std::int64_t specialOpenTime = -1;
   std::int64_t specialCloseTime = -1;
   int specialSmpLv = -1;

@@ -6,8 +6,8 @@
 
 namespace kx::settings {
 
-/// An activity that a player can enter so many times a day: six copies, floor by floor. A row names the first. An
-/// armory without a name has that of its copies, and tells in its `dropText` which book it features.
+/// An activity with a limited number of runs per day: six copies, one per floor. A row lists only the first. An armory
+/// without a name takes that of its copies, and its `dropText` names the book that it features.
 struct DailyActivityRow {
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
@@ -16,10 +16,10 @@ struct DailyActivityRow {
   Text text;  // the label of its category
   Text dropText;
   std::string bgIcon;
-  Positive battleNum; // runs a day
+  Positive battleNum;  // runs per day
   std::array<Id<"Copies">, 6> copiesList{};
   std::array<bool, 7> openDay{true, true, true, true, true, true, true};  // from Monday on
-  std::optional<std::int64_t> openTime;  // both included; without them it is always offered
+  std::optional<std::int64_t> openTime;  // inclusive; without them, always open
   std::optional<std::int64_t> closeTime;
   std::int64_t specialOpenTime = -1;  // -1: never
   std::int64_t specialCloseTime = -1;

@@ -10,7 +10,7 @@ namespace kx::settings {
 
 void SignRow::complete() {
   if (rmb.has_value() + money.has_value() + typeId.has_value() != 1)
-    convert::wrongValue("a day gives one thing: rmb, money or typeId");
+    convert::wrongValue("set one of rmb, money and typeId");
 }
 
 static int daysOf(int month) {
@@ -25,12 +25,12 @@ void SignRow::finish(std::vector<SignRow>& rows) {
   const auto bookOf = [&](int inMonth, int onDay) {
     const auto found = days.find({inMonth, onDay});
     if (found == days.end() || !found->second.typeId)
-      throw RowError({"Sign", RowKey(inMonth, onDay)}, "this day gives a book");
+      throw RowError({"Sign", RowKey(inMonth, onDay)}, "this day must give a book (typeId)");
     return *found->second.typeId;
   };
   for (int month = 2; month <= 12; ++month)
     for (int day = 1; day <= daysOf(month); ++day) {
-      if (!days.contains({1, day})) throw RowError({"Sign", RowKey(1, day - 1)}, "the day behind it is missing");
+      if (!days.contains({1, day})) throw RowError({"Sign", RowKey(1, day - 1)}, "the next day is missing");
       SignRow like = days[{1, day}];
       like.month = month;
       for (const int own : {4, 7})

@@ -4,10 +4,10 @@
 #include "settings/positive.hpp"
 #include "settings/table.hpp"
 
-/// What a player is given once, for getting so far, or for coming back each day.
+/// Gifts for reaching a power or level, and for signing in each day.
 namespace kx::settings {
 
-/// Who has this power can take these gifts.
+/// Gifts for a player who has reached this power.
 struct FightGiftRow {
   static constexpr std::string_view kNeeded[] = {"needFight", "item"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
@@ -21,7 +21,7 @@ struct FightGiftRow {
 BOOST_DESCRIBE_STRUCT(FightGiftRow, (), (id, needFight, item))
 inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
 
-/// The same for an experience level.
+/// Gifts for a player who has reached this experience level.
 struct LvGiftRow {
   static constexpr std::string_view kNeeded[] = {"needLv", "item"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
@@ -35,14 +35,13 @@ struct LvGiftRow {
 BOOST_DESCRIBE_STRUCT(LvGiftRow, (), (id, needLv, item))
 inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};
 
-/// What signing in gives on a day of the month. Every month follows the first, but has two books of its own: the fourth
-/// day begins with the fragments of one, which add up to a whole book by the end of the month, and the seventh gives
-/// the other.
+/// The gift for signing in on a day of the year. All months are like January, except for two books: from the fourth day
+/// on, some days give fragments of one, which add up to the book by the end of the month; the seventh gives the other.
 struct SignRow {
   int month = 0;
   int day = 0;
   Positive count;
-  std::optional<Id<"Item">> rmb;  // of the three, the one that says what is given
+  std::optional<Id<"Item">> rmb;  // exactly one of the three is set
   std::optional<Id<"Item">> money;
   std::optional<Id<"Item">> typeId;
 

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "consts/egame.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
-/// A level of a title. Levels count from 1 without a gap.
+/// A level of a title.
 struct TitleRow {
   static constexpr std::string_view kNeeded[] = {"name", "conditionDesc", "needVal1", "buffId1"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
@@ -15,7 +15,7 @@ struct TitleRow {
   int titleLv = 0;
   Text name;
   Text desc;
-  TextWithPlaces conditionDesc;  // for `needVal1` and `needVal2`
+  TextFormat conditionDesc;  // for `needVal1` and `needVal2`
   egame::TitleActivateType activateType{};
   egame::TitleType conditionId{};  // the counter that is measured
   egame::TitleValueType valueType = egame::TitleValueType::Value;
@@ -27,8 +27,8 @@ struct TitleRow {
 
   void complete() const {
     if (conditionId == egame::TitleType::AllPractice && !needVal2)
-      convert::wrongValue("it has no needVal2, the level of all practices");
-    checkPlaces(conditionDesc.shown, needVal2 ? 2 : 1);
+      convert::wrongValue("needVal2, the level of all practices, is missing");
+    checkPlaceholders(conditionDesc.shown, needVal2 ? 2 : 1);
   }
   Value toValue() const;
 };

@@ -6,7 +6,7 @@
 
 namespace kx::settings {
 
-/// A chamber of the tower: a battle for a reward. Each floor has six, whether one can enter them or not.
+/// A chamber of the tower: a battle with a reward. Each floor has six, though not all can be entered.
 struct DengfengtowerCopiesRow {
   int id = 0;
   Text name;
@@ -34,9 +34,9 @@ struct DengfengtowerActivityRow {
   Text text;  // the label of its category
   Text dropText;
   std::string bgIcon;
-  Positive battleNum; // runs a day
+  Positive battleNum;  // runs per day
   std::vector<int> battleList;
-  std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that one can enter
+  std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that can be entered
 
   Value toValue() const;
 };

@@ -5,19 +5,19 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Scene/Price.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/shown.hpp"
 #include "settings/window.hpp"
 
-/// Battles that one can run again and again: copies, the activities that offer them, and the tower.
+/// Repeatable battles: copies, their activities, and the tower.
 namespace kx::settings {
 
 void CopiesRow::complete() const {
   checkWindow(specialOpenTime, specialCloseTime);
-  if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("its special time has no specialSmpLv");
+  if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("specialOpenTime needs specialSmpLv");
   const PriceRow* const package = Price.find(pricesId);
   if (smpLv == 0 && package != nullptr && package->yueliExp)
-    convert::wrongValue("what pays experience costs energy: smpLv must be above 0");
+    convert::wrongValue("smpLv must be positive: the reward includes experience");
 }
 
 void CopiesRow::finish(std::vector<CopiesRow>& rows) {
@@ -27,17 +27,18 @@ void CopiesRow::finish(std::vector<CopiesRow>& rows) {
   }
 }
 
-/// The book that an armory features stands first among what its copies give.
+/// The book that an armory features: the first item in the reward pool of its copies.
 static std::string featuredBook(const CopiesRow& copy) {
   const auto& pool = Price[copy.pricesId].itemInfo.rateInfo;
   const ItemRow* const book = pool.empty() ? nullptr : Item.find(Item[pool.front().id].produceId.value_or(0));
-  if (book == nullptr || !book->kongfuId) convert::wrongValue("it has no name, and no book to be named after");
+  if (book == nullptr || !book->kongfuId)
+    convert::wrongValue("name is missing, and its copies give no book to name it after");
   return Text(Art[*book->kongfuId].title);
 }
 
 void DailyActivityRow::complete() {
-  if (copiesList[0] == 0) convert::wrongValue("it has no copiesList");
-  if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime come together");
+  if (copiesList[0] == 0) convert::wrongValue("copiesList is missing");
+  if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime must be set together");
   if (openTime) checkWindow(*openTime, *closeTime);
   checkWindow(specialOpenTime, specialCloseTime);
   for (std::size_t floor = 1; floor < copiesList.size(); ++floor) copiesList[floor] = copiesList[floor - 1] + 1;
@@ -47,7 +48,7 @@ void DailyActivityRow::complete() {
   fill(dropText, featuredBook(copy));
 }
 
-/// The chambers are signed by the first heavenly stems. One fights by day and by night in turn.
+/// Chambers are named by the first heavenly stems. The map changes between day and night from floor to floor.
 void DengfengtowerCopiesRow::finish(std::vector<DengfengtowerCopiesRow>& rows) {
   constexpr std::array floors{"一", "二", "三", "四", "五", "六", "七", "八", "九"};
   constexpr std::array chambers{"甲", "乙", "丙", "丁", "戊", "己"};

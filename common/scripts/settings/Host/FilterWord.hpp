@@ -5,11 +5,11 @@
 
 namespace kx::settings {
 
-/// A word that players can't use: a text pattern, on one of the lists.
+/// A word that players can't use, as a text pattern on one of the lists.
 struct FilterWordRow {
   egame::KeyWrodType list{};
   std::string word;
-  bool standsAlone = false;  // it is meant only where no latin letter stands beside it: GM, but no Sigma
+  bool standsAlone = false;  // doesn't match next to a Latin letter: "GM", but not in "Sigma"
 };
 BOOST_DESCRIBE_STRUCT(FilterWordRow, (), (list, word, standsAlone))
 

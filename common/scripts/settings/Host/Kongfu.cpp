@@ -25,7 +25,8 @@ static PlayerAttr attrOf(KongfuAttrType weapon) {
 static constexpr std::size_t kSlots = 4;  // of a break
 
 void KongfuBreaksRow::complete() {
-  if (each.size() > kSlots || inTurn.empty()) convert::wrongValue("it doesn't fill the slots of a break");
+  if (each.size() > kSlots || inTurn.empty())
+    convert::wrongValue("each can have at most 4 items, and inTurn needs one or more");
 }
 
 KongfuBreak KongfuBreaksRow::at(Quality quality, int turn) const {
@@ -36,8 +37,8 @@ KongfuBreak KongfuBreaksRow::at(Quality quality, int turn) const {
   return {items};
 }
 
-/// As many as its quality says, the first with white items. Of light kung fu a sect teaches two, and the second goes on
-/// where the first one ends. What has no moves can't be broken through either.
+/// The number of breaks is that of the quality, and they start with white items. Only the purple light kung fu, the
+/// second that a sect teaches, continues where the first one, a green one, ends. A kung fu without moves has no breaks.
 static std::vector<KongfuBreak> breaksOf(const ArtRow& art, bool hasMoves) {
   const bool goesOn = art.attrType == KongfuAttrType::Fly && art.quality == Quality::Purple;
   const int before = goesOn ? code(Quality::Green) : 0;

@@ -6,17 +6,17 @@
 
 namespace kx::settings {
 
-/// A kung fu with all its figures. The rows aren't written down: they follow from `Art`, and from how its kind grows.
+/// A kung fu with all its figures. The rows are generated from `Art` and `KongfuGrowth`.
 struct KongfuRow {
   int id = 0;
   Text name;
   egame::KongfuAttrType attrType{};
   egame::Quality quality{};
   std::vector<Id<"Action">> action;      // its moves, in the order in which they are learned
-  std::vector<int> activeId;             // the kung fu that have to be in use beside it before it works; as a rule none
+  std::vector<int> activeId;             // the kung fu that must be in use as well for it to work; usually none
   std::vector<KongfuLv> lvList;          // by level, from 1
   std::map<int, KongfuPower> powerInfo;  // by realm, from 1
-  std::vector<KongfuBreak> breakInfo;    // by the breaks done, from 0; the last needs nothing, as no break is left
+  std::vector<KongfuBreak> breakInfo;    // by the number of breaks done; empty after the last one
 
   RowName followsFrom() const { return {"Art", RowKey(id)}; }
   static void finish(std::vector<KongfuRow>& rows);

@@ -10,13 +10,13 @@ struct KongfuBreak {
 };
 BOOST_DESCRIBE_STRUCT(KongfuBreak, (), (needInfo))
 
-/// What the breaks of a kind of kung fu need, told by the white break items.
+/// The items for the breaks of a kind of kung fu. White items are listed; better ones follow by quality.
 struct KongfuBreaksRow {
   static constexpr std::string_view kNeeded[] = {"each", "inTurn"};
 
   egame::KongfuAttrType attrType{};
-  std::vector<Id<"Item">> each;    // by every break
-  std::vector<Id<"Item">> inTurn;  // these fill the other slots, so that each is of use to somebody
+  std::vector<Id<"Item">> each;    // for every break
+  std::vector<Id<"Item">> inTurn;  // fill the other slots in turn, so that every item is used by some kung fu
 
   void complete();
   KongfuBreak at(egame::Quality quality, int turn) const;

@@ -8,13 +8,13 @@
 
 namespace kx::settings {
 
-constexpr int kHighestRealm = 26;  // by four moves, six breaks of two each, and ten that are bought
+constexpr int kHighestRealm = 26;  // four from moves, two from each of six breaks, and ten bought
 
 static int rise(int from, int to, double part) { return static_cast<int>(std::lround(std::lerp(from, to, part))); }
 
 static KongfuLv between(const KongfuLv& low, const KongfuLv& high, double part) {
   if (!std::ranges::equal(low.attrs, high.attrs, {}, &KongfuAttr::key, &KongfuAttr::key))
-    convert::wrongValue("its attributes change from level to level");
+    convert::wrongValue("all levels must have the same attributes, in the same order");
   KongfuLv made{rise(low.damage, high.damage, part), rise(low.mp, high.mp, part), low.attrs};
   for (std::size_t at = 0; at < made.attrs.size(); ++at)
     made.attrs[at].val = rise(low.attrs[at].val, high.attrs[at].val, part);
@@ -43,7 +43,7 @@ static void fillGaps(std::map<int, Figures>& figures) {
 template <class Figures>
 static void checkEnds(const char* field, const std::map<int, Figures>& figures, int last) {
   if (figures.empty() || figures.begin()->first != 1 || figures.rbegin()->first != last)
-    convert::wrongValue(fmt::format("{} goes from 1 to {}", field, last));
+    convert::wrongValue(fmt::format("{} must go from 1 to {}", field, last));
 }
 
 void KongfuGrowthRow::complete() {

@@ -16,13 +16,13 @@ struct KongfuLv {
   static constexpr std::string_view kNeeded[] = {"mp"};
 
   int damage = 0;
-  int mp = 0;  // what one use costs
+  int mp = 0;  // cost of one use
   std::vector<KongfuAttr> attrs;
 };
 BOOST_DESCRIBE_STRUCT(KongfuLv, (), (damage, mp, attrs))
 
-/// What a realm adds to the figures of the level: per mille of them, or an amount. The two attributes are the first and
-/// the second of the level's.
+/// What a realm adds to the figures of the level, per mille or as a flat amount. The two attributes are the first two
+/// of the level.
 struct KongfuPower {
   static constexpr std::string_view kSigned[] = {"mpVal"};
   std::optional<egame::ValType> weiliType;
@@ -36,9 +36,9 @@ struct KongfuPower {
 };
 BOOST_DESCRIBE_STRUCT(KongfuPower, (), (weiliType, weiliVal, mpType, mpVal, attrType1, attrVal1, attrType2, attrVal2))
 
-/// How kung fu of these kinds and this quality grow. A row gives the figures at some levels and realms, the first and
-/// the last among them; in between they rise evenly. An attribute without a key is the one that the kind is named
-/// after.
+/// The growth of kung fu of these kinds and this quality. A row lists the figures at some levels and realms, including
+/// the first and the last; those in between are interpolated linearly. An attribute without a key is the kind's own,
+/// such as `Sword`.
 struct KongfuGrowthRow {
   egame::BufferKongfuType kinds{};
   egame::Quality quality{};

@@ -13,19 +13,19 @@ namespace kx::settings {
 
 using enum egame::PlayerFightAttr;
 
-constexpr double kPowerOfDamage = 20.38 / 6;  // what a kung fu's damage counts in fighting power
+constexpr double kPowerOfDamage = 20.38 / 6;  // fighting power per point of a kung fu's damage
 constexpr double kPowerOfAttack = 3.02;
 constexpr double kShareOfKongfu = 0.4;
-constexpr int kGrowth = 150;  // of the power, from one level of the story to the next
-constexpr int kLeastHp = 200;  // everybody has them, so that no beginner fells somebody with one blow
+constexpr int kGrowth = 150;   // of the power per story level
+constexpr int kLeastHp = 200;  // added to all HP, so that beginners can't win with a single hit
 
-/// The power that a level asks for, which keeps growing where `fight` no longer does.
+/// The power that a level requires. It keeps growing after `fight` stops.
 static int powerOf(const ChapterRow& level) {
   constexpr int lastThatGrows = 150;
   return level.id <= lastThatGrows ? level.fight : Chapter[lastThatGrows].fight + kGrowth * (level.id - lastThatGrows);
 }
 
-/// As high as his experience allows, and no higher than his power.
+/// The highest level, up to `most`, whose damage doesn't exceed `damage`.
 static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
   const auto& levels = Kongfu[kongfu.kongfuId].lvList;
   int lv = std::min(most, static_cast<int>(levels.size()));
@@ -33,8 +33,8 @@ static int levelOf(const NpcKongfu& kongfu, int most, double damage) {
   return std::max(lv, 1);
 }
 
-/// The power of those in the arena is that of players, which grows faster than what they can do. So much of it counts
-/// against the story's people.
+/// Opponents in the arena have the power of players, which overstates their strength compared with opponents in the
+/// story. This converts it to the story's scale.
 static int worthOf(const NpcRow& npc) {
   constexpr int kFirst = 60'000;
   if (npc.id < global::Arena::MatchNpc.MinNpcId) return npc.power;
@@ -42,35 +42,35 @@ static int worthOf(const NpcRow& npc) {
 }
 
 static void strengthen(NpcRow& npc) {
-  if (npc.power == 0) convert::wrongValue("he has no power, and no level of the story gives him one");
+  if (npc.power == 0) convert::wrongValue("power is missing, and no story level has this opponent");
   const int power = worthOf(npc);
   const double body = power * (1 - kShareOfKongfu), skill = power * kShareOfKongfu;
-  const int level = 1 + (power - Chapter[1].fight) / kGrowth;  // where the story would have him, if it went on
+  const int level = 1 + (power - Chapter[1].fight) / kGrowth;  // the story level with this power, also beyond the last
   const int tier = tierOf(std::min(level, kLevels));
   for (NpcKongfu& kongfu : npc.kongfu) {
     kongfu.kongfuLv = levelOf(kongfu, level / 2, skill / kPowerOfDamage);
     kongfu.skillLv = (tier + 2) / 2;
   }
 
-  // so much of each for a thousand of power
+  // per 1000 power
   constexpr std::pair<egame::PlayerFightAttr, int> usual[] = {
       {Hp, 170}, {Mp, 170}, {Attk, 90}, {Def, 30},         {Fly, 4},            {Hit, 52},
       {Dodge, 17}, {Carom, 6}, {Crit, 20}, {HpRegeneracy, 5}, {MpRegeneracy, 24}};
   for (const auto& [attr, amount] : usual) {
-    const bool bites = attr == Attk && npc.kongfu.empty();
-    npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000 + (bites ? skill / kPowerOfAttack : 0)));
+    const bool isUnarmed = attr == Attk && npc.kongfu.empty();
+    npc.attrs[attr] = static_cast<int>(std::lround(amount * body / 1000 + (isUnarmed ? skill / kPowerOfAttack : 0)));
   }
   npc.attrs[Hp] += kLeastHp;
 }
 
-/// In the arena everybody finds somebody as strong as himself. Between two that are written stand more like the first.
+/// The arena has opponents of every power. Each written row is repeated until the next one.
 static void fillArena(std::vector<NpcRow>& rows) {
   constexpr global::ArenaMatchNpc arena = global::Arena::MatchNpc;
   const auto first = std::ranges::lower_bound(rows, arena.MinNpcId, {}, &NpcRow::id);
   std::vector<NpcRow> written{std::move_iterator(first), std::move_iterator(rows.end())};
   rows.erase(first, rows.end());
   if (written.empty() || written.front().id != arena.MinNpcId)
-    convert::wrongValue(fmt::format("the arena has no weakest opponent: there is no {}", arena.MinNpcId));
+    convert::wrongValue(fmt::format("the arena's weakest opponent, {}, is missing", arena.MinNpcId));
   auto next = written.begin();
   for (int id = arena.MinNpcId; id <= arena.MaxNpcId; ++id) {
     if (next != written.end() && next->id == id) ++next;
@@ -78,7 +78,8 @@ static void fillArena(std::vector<NpcRow>& rows) {
     npc.id = id;
     npc.power = 2 * arena.FightAbs * (id - arena.MinNpcId + 1);
   }
-  if (next != written.end()) throw RowError(Npc.nameOf(*next), "the arena ends before him");
+  if (next != written.end()) 
+    throw RowError(Npc.nameOf(*next), fmt::format("the arena's last opponent is {}", arena.MaxNpcId));
 }
 
 void NpcRow::finish(std::vector<NpcRow>& rows) {

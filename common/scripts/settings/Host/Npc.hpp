@@ -11,34 +11,33 @@ struct NpcKongfu {
 
   Id<"Kongfu"> kongfuId;
   int kongfuLv = 1;
-  int skillLv = 0;  // how many of its moves are learned
+  int skillLv = 0;  // the number of moves learned
 };
 BOOST_DESCRIBE_STRUCT(NpcKongfu, (), (kongfuId, kongfuLv, skillLv))
 
-/// How a battle is told with somebody who doesn't fight as others do: what he does, and what is done to him. An empty
-/// list leaves the usual words.
+/// Texts that describe the battle with an unusual opponent, such as an animal: his actions, and those against him. If a
+/// list is empty, the usual texts are shown.
 struct NpcManner {
   std::vector<Text> attacks;  // without kung fu
   std::vector<Text> hits;
   std::vector<Text> dodges;
-  std::vector<Text> struck;  // by those who don't want to hurt him
+  std::vector<Text> struck;  // by players who don't want to hurt him
 };
 BOOST_DESCRIBE_STRUCT(NpcManner, (), (attacks, hits, dodges, struck))
 
-/// An opponent in battles. A row says who he is and what he fights with. What he can do follows from his power, unless
-/// the row says it; and in the story the power follows from the level, in the arena from the id. The elite ones are the
-/// same people, who have trained.
+/// An opponent in battles. Unless the row sets `attrs`, they are computed from the power, which depends on the level in
+/// the story and on the id in the arena. Elite opponents are generated from the normal ones.
 struct NpcRow {
   static constexpr std::string_view kNeeded[] = {"name"};
 
   int id = 0;
   Text name;
-  Text end;  // how he gives in, behind his name; without one, as others do
+  Text end;  // how he gives up, shown after his name; a default if empty
   NpcManner manner;
-  // In the story: per cent of what his level asks for, so that it takes its share of the climb, and of his elite twin.
+  // In the story: per cent of the power that his level requires, for him and for his elite twin.
   int strength = 100;
   int eliteStrength = 300;
-  int power = 0;  // fighting power, as `fight` of the story's levels
+  int power = 0;  // fighting power, on the scale of the story levels' `fight`
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;
   std::map<egame::KongfuAttrType, int> practice;  // practice level by kind

@@ -1,20 +1,20 @@
 #pragma once
 
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
-/// The result of a player's operation: the code that messages carry, and the name by which rules know it.
+/// The result of a player's operation: its code in messages, and its name in the rules.
 struct OpResultRow {
   static constexpr std::string_view kNeeded[] = {"id"};
 
   int code = 0;
   std::string id;
-  int values = 0;       // how many come with it
-  TextWithPlaces text;  // what the player sees, with a place for each value
+  int values = 0;       // the number of values that are sent with it
+  TextFormat text;  // shown to the player, with a placeholder for each value
 
-  void complete() const { checkPlaces(text.shown, static_cast<std::size_t>(values)); }
+  void complete() const { checkPlaceholders(text.shown, static_cast<std::size_t>(values)); }
 };
 BOOST_DESCRIBE_STRUCT(OpResultRow, (), (code, id, values, text))
 

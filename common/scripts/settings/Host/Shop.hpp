@@ -13,7 +13,7 @@ struct ShopRow {
   int id = 0;
   egame::ShopType shopType{};
   Id<"Item"> itemId;
-  Positive num = 1;  // how many are in stock
+  Positive num = 1;  // in stock
   Positive price;
 };
 BOOST_DESCRIBE_STRUCT(ShopRow, (), (id, shopType, itemId, num, price))

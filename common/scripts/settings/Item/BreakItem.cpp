@@ -11,10 +11,10 @@ namespace kx::settings {
 
 using namespace egame;
 
-/// From a fragment's id to that of what it composes.
+/// The difference between the ids of a break item and its fragment.
 static constexpr int kToItem = 16'000;
 
-/// The same place in every quality serves the same kind of kung fu. Behind the last stand items that nobody gets.
+/// The last two digits of the id determine the kind of kung fu. Higher numbers are items that aren't in use.
 static std::string_view kindOf(int id) {
   static constexpr std::pair<int, std::string_view> kKindsByLastPlace[] = {
       {4, "轻功"}, {9, "内功"}, {13, "外功"}, {18, "杂学"}, {22, "刀法"}, {26, "剑法"}, {30, "拳法"}, {34, "奇门"}};
@@ -24,7 +24,7 @@ static std::string_view kindOf(int id) {
 }
 
 bool isBreakItem(const ItemRow& item) {
-  return isTold<BreakParams>(item.scriptId.value_or(0)) && !kindOf(item.id).empty();
+  return hasParams<BreakParams>(item.scriptId.value_or(0)) && !kindOf(item.id).empty();
 }
 
 static std::string effectOf(const ItemRow& item) {
@@ -34,7 +34,7 @@ static std::string effectOf(const ItemRow& item) {
 
 static std::string purposeOf(const ItemRow& item) { return tr("可用于突破【%s】武学；", tr(kindOf(item.id))); }
 
-/// Where the story has it, or from the second quality on its fragments: "（第11关）".
+/// The story level that drops the item, or its fragment if it isn't white: "（第11关）".
 static std::string placeOf(const ItemRow& item) {
   if (item.originInfo.empty()) return {};
   const int level = item.originInfo.front().param1;
@@ -42,14 +42,14 @@ static std::string placeOf(const ItemRow& item) {
   return item.quality == Quality::White ? tr("（%s）", place) : tr("（残卷在%s）", place);
 }
 
-/// The same level of each tier drops the same item, every time one quality better.
+/// Corresponding levels of the tiers drop the same item in increasing quality.
 static std::vector<ItemOrigin> originOf(const ItemRow& item, const ItemRow& white) {
   std::vector<ItemOrigin> origin = white.originInfo;
   for (ItemOrigin& level : origin) level.param1 += kLevelsOfTier * (code(item.quality) - code(Quality::White));
   return origin;
 }
 
-/// A fragment whose row is written calls its item as `name` and `desc` there say.
+/// If the fragment has a row, its `name` and `desc` are used as the names of the item.
 static void completeFragment(ItemRow& fragment, const ItemRow& item) {
   const int quality = code(item.quality);
   const std::string title = fragment.desc.empty() ? tr(item.name) : fragment.desc.shown;

@@ -10,11 +10,11 @@ struct ItemRow;
 
 bool isBreakItem(const ItemRow& item);
 
-/// What serves the same purpose as a white break item.
+/// The counterpart of a white break item in another quality.
 constexpr int breakItemIn(egame::Quality quality, int white) { return white + 100 * (code(quality) - 1); }
 
-/// A break item's row says its name and a line about the book; what else it shows goes by its id, its quality and its
-/// effect. Each has a fragment, which is added unless a row of its own gives it another name.
+/// Completes the break items, whose rows contain only a name and a line about the book, and adds a fragment for each. A
+/// fragment can have a row with another name.
 void completeBreakItems(std::vector<ItemRow>& items);
 
 }  // namespace kx::settings

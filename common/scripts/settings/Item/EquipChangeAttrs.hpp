@@ -5,7 +5,7 @@
 
 namespace kx::settings {
 
-/// What it costs to roll the extra attributes of a piece of equipment again, while some of them stay locked.
+/// The price of rerolling the extra attributes of a piece of equipment, except locked ones.
 struct EquipChangeAttrsRow {
   int limitLv = 0;
   egame::Quality quality{};

@@ -12,7 +12,7 @@ struct ReCreateCost {
 };
 BOOST_DESCRIBE_STRUCT(ReCreateCost, (), (needId, needNum, needMoney))
 
-/// What it costs to open a further extra attribute of a piece of equipment, and to make its extra attributes anew.
+/// The prices of unlocking another extra attribute of a piece of equipment, and of replacing its extra attributes.
 struct EquipReCreateRow {
   int limitLv = 0;
   egame::Quality quality{};
@@ -20,7 +20,7 @@ struct EquipReCreateRow {
   Id<"Item"> openNeedId;
   int openNeedNum = 0;
   int openNeedMoney = 0;
-  std::array<ReCreateCost, 6> reCreateInfo;  // by the number of attributes that stay locked, 0 to 5
+  std::array<ReCreateCost, 6> reCreateInfo;  // by the number of locked attributes, 0 to 5
 
   static void finish(std::vector<EquipReCreateRow>& rows);
 };

@@ -8,7 +8,7 @@
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "settings/params_check.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include <fmt/core.h>
 
@@ -20,8 +20,8 @@ AttrRange AttrRange::from(const Json& json) {
   AttrRange range;
   if (isRecord(json)) {
     readFields(json, range);
-    if (sizeOf(json) != 2) convert::wrongValue("a range has min and max");
-    if (range.min > range.max) convert::wrongValue("a range runs upwards");
+    if (sizeOf(json) != 2) convert::wrongValue("a range needs min and max");
+    if (range.min > range.max) convert::wrongValue("min is above max");
   } else {
     read(json, range.min);
     range.max = range.min;
@@ -34,7 +34,7 @@ AddAttrNumRate AddAttrNumRate::from(const Json& json) {
   return {sum, std::move(rates)};
 }
 
-/// What has to stand at a level first, as the list of the sect that teaches it says.
+/// The requirements for learning a kung fu, from the list of the sect that teaches it.
 static std::vector<KongfuNeed> needOf(int kongfuId) {
   const auto taught =
       std::ranges::find(MenPaiKongfu, kongfuId, [](const MenPaiKongfuRow& row) { return row.kongfuId.id; });
@@ -42,8 +42,8 @@ static std::vector<KongfuNeed> needOf(int kongfuId) {
   return {{*taught->befKongufId, taught->befKongufLv.value_or(0)}};
 }
 
-/// A book follows from its kung fu, as far as its row says nothing else. One that keeps the title a secret has a name
-/// of its own and tells the title in its description.
+/// Fills in what the row of a book leaves out from its kung fu. If the book has a name of its own, its description is
+/// the kung fu's title.
 static void completeBook(ItemRow& book) {
   const ArtRow& art = Art[*book.kongfuId];
   if (book.name.empty())
@@ -62,37 +62,37 @@ static void completeBook(ItemRow& book) {
 
 std::string propIcon(int id) { return fmt::format("images/icon/prop/{}.png", id); }
 
-/// What a row tells its script.
+/// Checks the parameters that a row gives its script.
 static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
   for (const std::string& text : item.params)
-    if (!text.empty() && !readNumber(text)) convert::wrongValue("a number is wanted, not " + text);
+    if (!text.empty() && !readNumber(text)) convert::wrongValue("expected a number, not " + text);
   const int script = item.scriptId.value_or(0);
   checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
               TitleParams>(script, item.params, visitor);
-  for (std::size_t at = 0; isTold<ChoiceParams>(script) && at < item.params.size(); at += 2)
-    if (item.params[at].empty() != item.params[at + 1].empty()) convert::wrongValue("each item comes with its number");
+  for (std::size_t at = 0; hasParams<ChoiceParams>(script) && at < item.params.size(); at += 2)
+    if (item.params[at].empty() != item.params[at + 1].empty())
+      convert::wrongValue("each item needs a count, and each count an item");
 }
 
 void ItemRow::eachName(const CheckName& check) const {
   checkParams(*this, {.name = [&](std::string_view table, int row) { check("params", table, row); }});
-  if (isTold<TitleParams>(scriptId.value_or(0))) {
+  if (hasParams<TitleParams>(scriptId.value_or(0))) {
     const TitleParams title = paramsOf<TitleParams>(params).value();
     check("params", "Title", {title.TitleId, title.TitleLv});
   }
   for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
 }
 
-/// The names of fragments, and where fragments and props come from, are shown as they are written. A source of "0" is
-/// no text. What fragments are named after is translated once they are made.
+/// The names of fragments and the sources of fragments and props aren't translated, nor is the source "0". The names of
+/// equipment and break items are translated in `finish`, after their fragments have been named after them.
 void ItemRow::complete() {
   using enum ItemType;
   convert::within("params", [&] { checkParams(*this); });
-  if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment has equipPoint and limitLv");
-  if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book has kongfuId");
-  if (class_ == Equip && maxCount != 1)
-    convert::wrongValue("a slot of the bag holds one piece of equipment: maxCount is 1");
+  if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment needs equipPoint and limitLv");
+  if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book needs kongfuId");
+  if (class_ == Equip && maxCount != 1) convert::wrongValue("maxCount must be 1 for equipment");
   if (!scriptId && std::ranges::any_of(params, std::not_fn(&std::string::empty)))
-    convert::wrongValue("it has params, and no scriptId that reads them");
+    convert::wrongValue("params need a scriptId");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
@@ -100,14 +100,14 @@ void ItemRow::complete() {
   if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
-/// The picture of a book's fragment goes by the kind in its id: hand, sword, knife, qimen, else, power, fly.
+/// The picture of a book's fragment depends on the kind in its id: hand, sword, knife, qimen, else, power, fly.
 static std::string bookFragmentIcon(int id) {
   constexpr std::array icons{1, 3, 2, 4, 7, 5, 6};
   return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id).at(4) - '1'));
 }
 
-/// So many fragments as are needed for a book are worth as many points as the book. The description can leave the title
-/// and the number to us: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
+/// The fragments for one book are worth as many points as the book. The description can have placeholders for the title
+/// and the number: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
 static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   const std::string& title = Art[*book.kongfuId].title;
   const int quality = code(book.quality);
@@ -120,8 +120,7 @@ static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   fill(fragment.desc, Text(title).shown, *fragment.needNum);
 }
 
-/// One picture for all fragments of a slot. Those of weapons go by the kind in the weapon's id: hand, sword, knife,
-/// qimen.
+/// The picture depends on the slot, and for weapons on the kind in the weapon's id: hand, sword, knife, qimen.
 static std::string equipmentFragmentIcon(const ItemRow& equipment) {
   constexpr std::array weapons{95338603, 95338601, 95338602, 95338604};
   constexpr std::array armour{"yifu", "yaodai", "xiezi", "xianglian", "hufu", "hushou", "jiezhi"};
@@ -130,7 +129,7 @@ static std::string equipmentFragmentIcon(const ItemRow& equipment) {
   return fmt::format("images/icon/prop/{}sui.png", armour.at(code(*equipment.equipPoint) - code(EquipPoint::Coat)));
 }
 
-/// Gold equipment needs more fragments with each tier, red equipment more in the last.
+/// Gold equipment needs more fragments in each tier; red equipment only in the highest ones.
 static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipment) {
   const bool isWeapon = equipment.equipPoint == EquipPoint::Weapon;
   const bool isRed = equipment.quality == Quality::Red;
@@ -175,7 +174,7 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
   completeBreakItems(rows);
   for (const ItemRow& item : rows)
     if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && item.needNum.value_or(0) < 1)
-      throw RowError(Item.nameOf(item), "it doesn't say how many compose one");
+      throw RowError(Item.nameOf(item), "needNum must be positive");
 }
 
 Value ItemRow::toValue() const {

@@ -7,7 +7,7 @@
 
 namespace kx::settings {
 
-/// The range of a base attribute; a row writes one number for a fixed value.
+/// The range of a base attribute. A row can write a single number for a fixed value.
 struct AttrRange {
   int min = 0;
   int max = 0;
@@ -16,7 +16,7 @@ struct AttrRange {
 };
 BOOST_DESCRIBE_STRUCT(AttrRange, (), (min, max))
 
-/// How many extra attributes a newly made piece of equipment gets.
+/// The weights for the number of extra attributes of new equipment.
 struct AddAttrNumRate {
   int allRate = 0;
   std::map<int, int> rates;  // the weight of each number
@@ -25,7 +25,7 @@ struct AddAttrNumRate {
 };
 BOOST_DESCRIBE_STRUCT(AddAttrNumRate, (), (allRate, rates))
 
-/// A kung fu that has to stand at a level before a book can be learned.
+/// A kung fu that must have reached a level before a book can be learned.
 struct KongfuNeed {
   static constexpr std::string_view kNeeded[] = {"needId", "needLv"};
 
@@ -34,7 +34,7 @@ struct KongfuNeed {
 };
 BOOST_DESCRIBE_STRUCT(KongfuNeed, (), (needId, needLv))
 
-/// Where an item drops: on a story level, `param1`.
+/// Where an item drops: the story level `param1`.
 struct ItemOrigin {
   static constexpr std::string_view kNeeded[] = {"param1"};
 
@@ -44,13 +44,13 @@ struct ItemOrigin {
 };
 BOOST_DESCRIBE_STRUCT(ItemOrigin, (), (type, param1, param2))
 
-/// How texts count tiers: "三" in "三阶".
+/// The Chinese numeral of a tier: "三" in "三阶".
 constexpr std::string_view tierWord(int tier) {
   constexpr std::size_t size = 3;
   return std::string_view("一二三四五六").substr(size * (static_cast<std::size_t>(tier) - 1), size);
 }
 
-/// Whatever a player can hold, use, sell, compose, resolve or be paid. `class` decides which of the fields are there.
+/// Anything that a player can own or be given. `class` decides which fields apply.
 struct ItemRow {
   static constexpr std::string_view kSigned[] = {"maxCount", "price", "point", "needNum", "produceId"};
   int id = 0;
@@ -59,8 +59,8 @@ struct ItemRow {
   egame::ItemType class_{};
   egame::Quality quality = egame::Quality::White;  // of a reward placeholder: the tier
   std::string icon;
-  int maxCount = 0;  // in one slot of the bag; 0: no bound
-  int price = 0;     // silver for one when it is sold
+  int maxCount = 0;  // per slot of the bag; 0: unlimited
+  int price = 0;     // silver for selling one
   std::string source;
 
   // Equipment
@@ -71,24 +71,24 @@ struct ItemRow {
   std::map<egame::PlayerAttr, AttrRange> attrs;
   AddAttrNumRate addAttrNumRate;
 
-  // Kung-fu books, which follow from their kung fu; `point` is a fragment's too
+  // Kung-fu books, most of which is computed from the kung fu. Fragments also have `point`
   std::optional<Id<"Kongfu">> kongfuId;
   std::optional<egame::KongfuAttrType> kongfuType;
   std::optional<int> point;  // kung-fu points
   std::optional<int> goldenCopiesPoint;
   std::vector<KongfuNeed> need;
 
-  // Fragments: so many of them compose one of what they produce
+  // Fragments: `needNum` of them compose one `produceId`
   std::optional<int> needNum;
   std::optional<Id<"Item">> produceId;
 
-  // Props and needles: the script that acts when one is used, and its parameters by position
+  // Props and needles: the script that runs on use, and its parameters by position
   std::optional<Id<"scripts.csv ITEM">> scriptId;
   std::array<std::string, 10> params;  // see `settings/Item/params.hpp`
   std::optional<Id<"Item">> fuseItemId;  // the fragment that composes into this break item
 
-  // Needles: the description of their kind, their family, and the needle of the next quality, which `ComposeNeedNum` of
-  // them always compose. `comRate` says how many of 10,000 needles made of broken ones come out in this quality.
+  // Needles: the description and type of their kind, and the needle of the next quality, which `ComposeNeedNum` of them
+  // compose. `comRate` is the chance, per ten thousand, that composing broken needles yields this quality.
   std::optional<int> descId;
   std::optional<int> effectType;
   std::optional<Id<"Item">> comId;
@@ -99,7 +99,7 @@ struct ItemRow {
   void complete();
   static void finish(std::vector<ItemRow>& rows);
   RowName followsFrom() const;
-  /// The fields that its class has.
+  /// Only the fields that apply to its class.
   Value toValue() const;
 
   void eachName(const CheckName& check) const;
@@ -111,7 +111,7 @@ BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCo
 
 inline constinit Table<ItemRow> Item{"Item/Item"};
 
-/// The picture of a prop that has its own.
+/// The default picture of a prop.
 std::string propIcon(int id);
 
 }  // namespace kx::settings

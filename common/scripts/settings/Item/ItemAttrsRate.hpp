@@ -5,7 +5,7 @@
 
 namespace kx::settings {
 
-/// The part of its range, per mille, in which an extra attribute is rolled.
+/// The part of its range, per mille, from which an extra attribute is drawn.
 struct ItemAttrsRateRow {
   int limitLv = 0;
   egame::Quality quality{};

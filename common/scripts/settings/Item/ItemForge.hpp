@@ -5,17 +5,17 @@
 
 namespace kx::settings {
 
-/// A forge level of equipment: the points that it takes, what they cost and what they give.
+/// A forge level of equipment: the points that it needs, their price and their effect.
 struct ItemForgeRow {
   int lv = 0;
   ByGrade needPoint;  // from the level below to this one
   ByGrade getPoint;   // what a consumed piece of this level is worth, in points
-  int money = 0;      // silver for each point ...
+  int money = 0;      // silver per point ...
   int lvMoney = 0;    // ... and what each tier above the first adds to it
   ByGrade val;        // growth of the attributes, per ten thousand
 
-  // The factor on `getPoint`, per mille: its change for each level by which the consumed piece is higher or lower than
-  // the forged one, and how far it goes.
+  // The factor on `getPoint`, per mille: how much it changes for each level that the consumed piece is above or below
+  // the forged one, and its limits.
   int hToLPer = 500;
   int hToLMax = 2000;
   int lToHPer = 200;

@@ -43,7 +43,7 @@ static ItemRow needleOf(const NeedleRow& kind, int quality) {
   needle.icon = iconOf(kind);
   needle.price = 100 << place;
   needle.source = Text("帮派");
-  tell(needle, NeedleParams{kind.effect.id, double(kind.values.at(place))});
+  setScript(needle, NeedleParams{kind.effect.id, double(kind.values.at(place))});
   needle.descId = kind.descId;
   needle.effectType = kind.effectType;
   if (quality < best) needle.comId = needle.id + 1;

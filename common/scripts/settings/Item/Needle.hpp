@@ -1,27 +1,27 @@
 #pragma once
 
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
 struct ItemRow;
 
-/// A kind of needle. From it follow its needles of all six qualities, and the broken needles that compose the first.
+/// A kind of needle. Items are generated from it: a needle of each quality, and the broken needle that composes them.
 struct NeedleRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc", "effect", "effectType", "values", "descId", "icon"};
 
-  int id = 0;              // its items' ids begin with it
+  int id = 0;              // the ids of its items start with it
   std::string name;        // the word before 银针 or 断针
-  TextWithPlaces desc;     // for the amount; against a sect, for the sect before it
-  Id<"Plaster"> effect;    // what it does in an acupoint
+  TextFormat desc;     // for the amount; against a sect, for the sect before it
+  Id<"Plaster"> effect;    // the effect in an acupoint
   int effectType = 0;      // 1 attributes, 2 kung fu, 3 armed kung fu, 4 states received, 5 sects, 6 states caused
-  std::array<int, 6> values{};  // how much, by quality; per mille or flat, as the effect has it
+  std::array<int, 6> values{};  // by quality; per mille or flat, depending on the effect
   int descId = 0;
   int icon = 0;
   bool canBreak = true;  // whether there are broken needles of this kind
 
-  /// The white needle; those of the other qualities follow it.
+  /// The white needle. Those of the other qualities have the next ids.
   int firstItem() const { return 10 * id; }
 
   void complete() const;

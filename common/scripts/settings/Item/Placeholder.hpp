@@ -6,8 +6,8 @@ namespace kx::settings {
 
 struct ItemRow;
 
-/// What can be gained somewhere is shown by placeholders: one stands for any equipment, or weapon, of a tier and
-/// colour, or for any fragment of a book of a tier and kind.
+/// Adds the items that represent possible rewards: any equipment or weapon of a tier and colour, or any book fragment
+/// of a tier and kind.
 void addPlaceholders(std::vector<ItemRow>& items);
 
 }  // namespace kx::settings

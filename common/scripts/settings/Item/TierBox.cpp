@@ -19,9 +19,9 @@ static ItemRow boxOf(const TierBoxRow& kind, int tier) {
   box.icon = propIcon(icon > 0 ? icon : box.id);
   box.price = 1;
   box.source = "各副本地图";
-  BoxParams told;
-  if (kind.price > 0) told.PriceId = kind.price + (tier - 1) * kind.priceStep;
-  if (kind.opens) tell(box, told);
+  BoxParams params;
+  if (kind.price > 0) params.PriceId = kind.price + (tier - 1) * kind.priceStep;
+  if (kind.opens) setScript(box, params);
   return box;
 }
 

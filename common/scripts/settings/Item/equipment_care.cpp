@@ -5,11 +5,11 @@
 #include "settings/Item/ItemAttrsRate.hpp"
 #include "settings/Item/ItemForge.hpp"
 
-/// What equipment can be made of, and what that costs. These tables follow from a few numbers:
+/// The tables for improving equipment, all generated from a few numbers:
 ///
-/// - A player of the sixth tier earns six times what one of the first does, so care costs a tier's number times as much.
-/// - Extra attributes grow from tier to tier as the base attributes do, and a red piece's reach twice as far as a white
-///   one's: the next tier is always worth getting.
+/// - Prices are proportional to the tier, as players' income is.
+/// - Extra attributes grow from tier to tier like the base attributes, and the maximum of a red piece is twice that of
+///   a white one, so the next tier is always an improvement.
 namespace kx::settings {
 
 using namespace egame;
@@ -20,11 +20,11 @@ constexpr int kTiers = 6;
 constexpr std::array kQualities{Quality::White, Quality::Green, Quality::Blue,
                                 Quality::Purple, Quality::Gold, Quality::Red};
 
-/// The slots in the order of what their care costs, the cheapest first.
+/// The slots in order of price, the cheapest first.
 constexpr std::array kSlots{EquipPoint::Weapon, EquipPoint::Ring,     EquipPoint::Coat,   EquipPoint::Girdle,
                             EquipPoint::Bangle, EquipPoint::Necklace, EquipPoint::Amulet, EquipPoint::Shoes};
 
-/// Adds a row for each tier, quality and slot, from make(tier, quality, slot, the slot's place in the order of costs).
+/// Adds a row for each tier, quality and slot: make(tier, quality, slot, index of the slot in `kSlots`).
 template <class Row, class Make>
 void addForEach(std::vector<Row>& rows, Make make) {
   for (int tier = 1; tier <= kTiers; ++tier)
@@ -57,8 +57,8 @@ void EquipReCreateRow::finish(std::vector<EquipReCreateRow>& rows) {
   });
 }
 
-/// How far an extra attribute of a white piece of the first tier reaches in the slot that favours it. Elsewhere it
-/// reaches a third as far.
+/// The maximum of an extra attribute of a white piece of the first tier in its preferred slot. In other slots it is a
+/// third of that.
 struct Reach {
   PlayerAttr attr;
   int max;
@@ -101,8 +101,8 @@ void ItemAttrsRateRow::finish(std::vector<ItemAttrsRateRow>& rows) {
       }
 }
 
-/// Each level adds a tenth of the base attributes and takes a little more points. A consumed piece is worth its quality
-/// and a tenth of what was put into it.
+/// Each level adds a tenth of the base attributes and needs slightly more points. A consumed piece is worth points for
+/// its quality, plus a tenth of those spent on it.
 void ItemForgeRow::finish(std::vector<ItemForgeRow>& rows) {
   ItemForgeRow level;
   level.getPoint = {{10, 20, 60, 100, 500, 1000}};

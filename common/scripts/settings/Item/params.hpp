@@ -4,10 +4,10 @@
 #include "consts/egame.hpp"
 #include "settings/params.hpp"
 
-/// What the scripts of items are told.
+/// The parameters of the scripts of items.
 namespace kx::settings {
 
-/// Raises what rewards pay, for a while.
+/// Increases rewards for a limited time.
 struct BuffParams {
   static constexpr std::initializer_list<int> kScripts = {1, 2};
   egame::ItemAddType AddType{};
@@ -17,16 +17,16 @@ struct BuffParams {
 };
 BOOST_DESCRIBE_STRUCT(BuffParams, (), (AddType, ContinueTime, ValueType, Value))
 
-/// A reward package, which may take keys to open.
+/// Opens a reward package, possibly with keys.
 struct BoxParams {
   static constexpr std::initializer_list<int> kScripts = {3};
-  std::optional<Id<"Price">> PriceId;  // some boxes hold nothing yet
+  std::optional<Id<"Price">> PriceId;  // some boxes have no content yet
   std::optional<Id<"Item">> NeedItemId;
   std::optional<int> NeedItemNum;
 };
 BOOST_DESCRIBE_STRUCT(BoxParams, (), (PriceId, NeedItemId, NeedItemNum))
 
-/// What a break item adds to its kung fu.
+/// The effect of a break item on its kung fu.
 struct BreakParams {
   static constexpr std::string_view kSigned[] = {"value"};
   static constexpr std::initializer_list<int> kScripts = {4};
@@ -70,7 +70,7 @@ struct ChoiceParams {
 BOOST_DESCRIBE_STRUCT(ChoiceParams, (), (ItemId1, ItemCount1, ItemId2, ItemCount2, ItemId3, ItemCount3, ItemId4,
                                          ItemCount4, ItemId5, ItemCount5))
 
-/// What a needle does in an acupoint, which can also keep a value of its own.
+/// The effect of a needle in an acupoint, with an optional value of its own.
 struct NeedleParams {
   static constexpr std::initializer_list<int> kScripts = {9};
   Id<"Plaster"> PlasterId;
@@ -85,7 +85,7 @@ struct TitleParams {
 };
 BOOST_DESCRIBE_STRUCT(TitleParams, (), (TitleId, TitleLv))
 
-/// What a row tells its script; nothing where a parameter is missing.
+/// The parameters that a row gives its script; nothing if a required one is missing.
 template <class Params>
 std::optional<Params> paramsOf(const std::array<std::string, 10>& texts) {
   std::array<std::optional<double>, 10> values;
@@ -93,9 +93,9 @@ std::optional<Params> paramsOf(const std::array<std::string, 10>& texts) {
   return paramsFrom<Params>(values);
 }
 
-/// Writes a row's script and what that is told.
+/// Sets the script of a row and its parameters.
 template <class Params, class Row>
-void tell(Row& item, const Params& params) {
+void setScript(Row& item, const Params& params) {
   item.scriptId = *Params::kScripts.begin();
   auto text = item.params.begin();
   boost::mp11::mp_for_each<convert::Fields<Params>>([&](auto field) {

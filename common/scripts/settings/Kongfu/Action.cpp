@@ -7,7 +7,7 @@
 
 namespace kx::settings {
 
-/// The pictures come in sets of five, and behind the last of a set comes its first.
+/// Pictures come in sets of five. After the last one of a set, its first one follows.
 static std::string iconOf(const ArtRow& art, std::size_t index) {
   constexpr std::size_t set = 5;
   const std::size_t first = static_cast<std::size_t>(art.icon) - 1;
@@ -36,7 +36,7 @@ void ActionRow::finish(std::vector<ActionRow>& rows) {
         rows.push_back(moveOf(art, static_cast<std::size_t>(step.position) - 1, step));
     const std::size_t moves = rows.size() - before;
     if (std::max(art.moves.size(), art.skills.size()) > moves)
-      throw RowError(Art.nameOf(art), fmt::format("it has {} moves, and names or skills for more", moves));
+      throw RowError(Art.nameOf(art), fmt::format("it has {} moves, but more names or skills", moves));
   }
 }
 

@@ -5,8 +5,8 @@
 
 namespace kx::settings {
 
-/// A move of a kung fu. Its id is the kung fu's id times 10 plus the move's index, 0 to 4. The rows aren't written
-/// down: they follow from `Art` and `MoveSchedule`.
+/// A move of a kung fu. Its id is the kung fu's id times 10, plus the move's index from 0 to 4. The rows are generated
+/// from `Art` and `MoveSchedule`.
 struct ActionRow {
   int id = 0;
   Text name;

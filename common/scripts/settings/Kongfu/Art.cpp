@@ -15,7 +15,7 @@ void ArtRow::finish(std::vector<ArtRow>& rows) {
     const ArtRow* model = findRow(rows, art.after);
     if (model == nullptr) continue;
     if (model->after != 0)
-      throw RowError(Art.nameOf(art), fmt::format("{}, after which it comes, comes after another", model->id));
+      throw RowError(Art.nameOf(art), fmt::format("its \"after\" names {}, which has an \"after\" itself", model->id));
     takeFrom(*model, art);
   }
 }

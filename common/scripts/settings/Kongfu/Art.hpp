@@ -6,23 +6,22 @@
 
 namespace kx::settings {
 
-/// A kung fu as everybody knows it. Its title, kind and moves stand here and nowhere else: the rows of `Action` and of
-/// the hosts' `Kongfu` follow from it, and whatever shows the title (books, fragments, the lists of the sects) takes it
-/// from here, `Text(Art[kongfuId].title)`.
+/// The title, kind and moves of a kung fu. This is the only place for them: the rows of `Action` and of the hosts'
+/// `Kongfu` are generated from it, and books, fragments and the lists of the sects take the title from here,
+/// `Text(Art[kongfuId].title)`.
 struct ArtRow {
   int id = 0;  // of the kung fu
   std::string title;
-  std::optional<std::string> shownAs;  // what its first move calls the kung fu, where that isn't the title
+  std::optional<std::string> shownAs;  // the kung fu's name on its first move, if it isn't the title
   egame::KongfuAttrType attrType{};
   egame::Quality quality{};
-  /// The art that it goes back to. It has that one's title, pictures and names of moves, as far as it has none of its
-  /// own.
+  /// The art that this one is based on. It provides the pictures, and the title and names of moves if missing here.
   Id<"Art"> after;
   Id<"MoveSchedule"> schedule = 1;
-  std::optional<int> count;         // of its moves, where it has fewer than the schedule
+  std::optional<int> count;         // of moves, if fewer than in the schedule
   int icon = 1;                     // the picture of the first move
-  std::vector<Text> moves;          // their names; the last can do without
-  std::vector<Id<"Skill">> skills;  // what the first moves bring into battle, one each
+  std::vector<Text> moves;          // their names; the last ones can be nameless
+  std::vector<Id<"Skill">> skills;  // of the first moves, one each
 
   static void finish(std::vector<ArtRow>& rows);
 };

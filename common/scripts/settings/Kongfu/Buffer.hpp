@@ -6,7 +6,7 @@
 
 namespace kx::settings {
 
-/// By per mille, or by an amount.
+/// Per mille or a flat amount.
 struct AttrChange {
   static constexpr std::string_view kNeeded[] = {"val"};
 
@@ -15,7 +15,7 @@ struct AttrChange {
 };
 BOOST_DESCRIBE_STRUCT(AttrChange, (), (val, valType))
 
-/// A lasting bonus that a player takes into battle. `desc` is shown as it stands.
+/// A lasting bonus that a player takes into battle.
 struct BufferRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc"};
   static constexpr std::string_view kSigned[] = {"elseInfo"};
@@ -27,9 +27,9 @@ struct BufferRow {
   int rate = 1000;  // per mille
   egame::TargetType target = egame::TargetType::Self;
   std::map<egame::PlayerAttr, AttrChange> changeAttr;
-  /// What kung fu of a kind gains: damage and MP cost per mille, chances in per-mille points.
+  /// Bonuses for kung fu of a kind: damage and MP cost per mille, chances in per-mille points.
   std::map<egame::BufferKongfuType, std::map<egame::BufferAddType, std::array<int, 1>>> elseInfo;
-  std::vector<Id<"Skill">> touchInfo;  // skills that start on every action
+  std::vector<Id<"Skill">> touchInfo;  // skills that are triggered on every action
 };
 BOOST_DESCRIBE_STRUCT(BufferRow, (), (id, name, desc, icon, effect, rate, target, changeAttr, elseInfo, touchInfo))
 

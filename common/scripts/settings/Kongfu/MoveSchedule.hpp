@@ -14,8 +14,8 @@ struct ItemCost {
 };
 BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 
-/// What learning a move asks, and what the move is worth, by its position in its kung fu. Schedule 1 is for the kung fu
-/// that players learn, 2 for those that only opponents know.
+/// The cost of learning a move and its weight, by its position in the kung fu. Schedule 1 is for kung fu that players
+/// learn, 2 for those that only opponents have.
 struct MoveScheduleRow {
   static constexpr std::string_view kNeeded[] = {"needLv", "needMoney", "needInfo"};
   static constexpr std::string_view kSigned[] = {"rate"};
@@ -26,7 +26,11 @@ struct MoveScheduleRow {
   int needMoney = -1;
   std::vector<ItemCost> needInfo;
   int rate = 0;                                     // the move's weight in the power figure of its kung fu
-  egame::Quality rateFrom = egame::Quality::White;  // kung fu of a lower quality gets no weight
+  egame::Quality rateFrom = egame::Quality::White;  // for kung fu of a lower quality, the weight is 0
+
+  void complete() const {
+    if (rate > 0 && needMoney == 0) convert::wrongValue("needMoney must be positive: the move has a rate");
+  }
 };
 BOOST_DESCRIBE_STRUCT(MoveScheduleRow, (), (id, position, needLv, needMoney, needInfo, rate, rateFrom))
 

@@ -6,7 +6,7 @@ namespace kx::settings {
 
 using namespace egame;
 
-/// Whether the codes say what it applies to. A sect is followed as a name.
+/// Whether `attrOne` and `attrTwo` are valid codes for the type. A sect is checked as a reference.
 static bool hasCodes(const PlasterRow& row) {
   switch (row.bufferType) {
     using enum BufferPlasterType;
@@ -21,7 +21,7 @@ static bool hasCodes(const PlasterRow& row) {
 
 void PlasterRow::complete() const {
   checkFormat(desc.shown, {1.5});
-  if (!hasCodes(*this)) convert::wrongValue("attrOne and attrTwo don't say what it applies to");
+  if (!hasCodes(*this)) convert::wrongValue("attrOne or attrTwo is no valid code for this bufferType");
 }
 
 void PlasterRow::eachName(const CheckName& check) const {

@@ -1,21 +1,21 @@
 #pragma once
 
 #include "consts/egame.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
-/// A kind of acupoint effect: what is raised or lowered, and against what. Whoever names it brings the amount.
+/// A kind of acupoint effect: what it changes, and against what. The amount is given where the effect is used.
 struct PlasterRow {
   static constexpr std::string_view kNeeded[] = {"desc"};
 
   int id = 0;
   Text name;
-  TextWithPlaces desc;  // for the amount
+  TextFormat desc;  // for the amount
   std::string icon;
   egame::BufferPlasterType bufferType{};
-  int attrOne = 0;   // by kind: a `KongfuAttrType`, `PlayerAttr`, `SkillEffectState`, `PlasterDamage` or a sect
+  int attrOne = 0;   // by type: a `KongfuAttrType`, `PlayerAttr`, `SkillEffectState`, `PlasterDamage` or a sect
   int attrTwo = -1;  // against a sect: a `PlasterMenpaiAttr`
   egame::ValType valType = egame::ValType::Ratio;
 

@@ -2,7 +2,7 @@
 
 #include "settings/Kongfu/params.hpp"
 #include "settings/params_check.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include <boost/algorithm/string/split.hpp>
 #include <fmt/core.h>
@@ -11,29 +11,29 @@ namespace kx::settings {
 
 std::size_t SkillRow::positionOf(double key) { return std::lround(key < 1 ? key * 10 : key) - 1; }
 
-/// What a row tells its script.
+/// Checks the parameters that a row gives its script.
 static void checkParams(const SkillRow& skill, const Visitor& visitor = {}) {
   checkParams<AttrParams, DamageParams, GainParams, ChanceParams, PowerParams, ShareParams, RevivalParams,
               CounterParams, HealingParams, DrainParams, SpeedParams, PoisonParams, ChainParams, SealParams,
               PaymentParams, StockParams, StateParams, ImmunityParams>(skill.scriptId, skill.scriptParam, visitor);
 }
 
-/// How many %s and %d are to be filled.
-static std::ptrdiff_t countPlaceholders(std::string_view format) {
+/// The number of %s and %d.
+static std::ptrdiff_t countConversions(std::string_view format) {
   std::ptrdiff_t count = 0;
   for (std::size_t at = format.find('%'); at < format.size() - 1; at = format.find('%', at + 2))
     count += format[at + 1] == 's' || format[at + 1] == 'd';
   return count;
 }
 
-/// Whether a key of the description fills a placeholder. How long the skill lasts is told behind the text.
+/// Whether a key of the description fills a placeholder. The duration is appended to the text instead.
 static bool hasValue(const SkillRow& skill, const std::string& key) {
   if (key == "duration") return false;
   if (key == "durationEnd" || key == "skillPoint") return true;
   const auto number = readNumber(key);
   const std::size_t position = number ? SkillRow::positionOf(*number) : skill.scriptParam.size();
   if (position >= skill.scriptParam.size() || skill.scriptParam[position].empty())
-    convert::wrongValue(fmt::format("it shows \"{}\", which the skill doesn't have", key));
+    convert::wrongValue(fmt::format("the skill has no parameter \"{}\"", key));
   return true;
 }
 
@@ -44,11 +44,12 @@ static void checkDesc(const SkillRow& skill) {
   if (isFormat && parts.back().empty()) parts.pop_back();
   const auto isFilled = [&](const std::string& key) { return hasValue(skill, key); };
   const auto values = std::ranges::count_if(parts | std::views::drop(1), isFilled);
-  const auto placeholders = countPlaceholders(parts.front());
+  const auto placeholders = countConversions(parts.front());
   if (placeholders > values)
-    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", parts.front(), placeholders, values));
-  if (!isFormat && hasPlaces(skill.desc.shown))
-    convert::wrongValue(fmt::format("\"{}\" is no format, as no key stands behind it", skill.desc.shown));
+    convert::wrongValue(
+        fmt::format("\"{}\" has more placeholders ({}) than values ({})", parts.front(), placeholders, values));
+  if (!isFormat && hasPlaceholders(skill.desc.shown))
+    convert::wrongValue(fmt::format("\"{}\" has placeholders, but no keys after them", skill.desc.shown));
 }
 
 void SkillRow::complete() {

@@ -16,22 +16,22 @@ struct SkillSign {
 };
 BOOST_DESCRIBE_STRUCT(SkillSign, (), (signPoint, signType))
 
-/// A battle effect: when it fires, on whom, for how many rounds, and which script performs it with which parameters.
-/// `desc` is a template: a format text, then ";" and what fills each placeholder: the position of a script parameter
-/// ("2", or "0.2" for a tenth of its value) or "duration".
+/// A battle effect: when it triggers, its target, its duration in rounds, and its script with parameters. `desc` is a
+/// format followed by ";" and a key for each placeholder: the position of a script parameter ("2", or "0.2" for a tenth
+/// of its value) or "duration".
 struct SkillRow {
   static constexpr std::string_view kNeeded[] = {"scriptId"};
 
   int id = 0;
   Text name;
-  TextWithPlaces desc;
+  TextFormat desc;
   Text word;  // one character, the badge of a lasting effect
   std::string icon;
   std::string effect;
   egame::SkillType type{};
   egame::TargetType target{};
   egame::SkillEffactType add{};
-  int rate = 1000;  // per mille, the chance to fire when offered
+  int rate = 1000;  // per mille, the chance that it triggers
   Id<"scripts.csv SKILL"> scriptId;
   std::array<Formula, 8> scriptParam;  // see `settings/Kongfu/params.hpp`
   std::optional<Formula> duration;  // rounds of a lasting effect, from here ...
@@ -41,7 +41,7 @@ struct SkillRow {
   Formula skillPoint;
 
   void complete();
-  /// The script parameter that a key of `desc` means, from 0 on.
+  /// The index of the script parameter that a key of `desc` refers to.
   static std::size_t positionOf(double key);
 
   void eachName(const CheckName& check) const;

@@ -5,17 +5,17 @@
 #include "settings/formula.hpp"
 #include "settings/params.hpp"
 
-/// What the scripts of skills are told. Amounts are per mille where nothing else is said.
+/// The parameters of the scripts of skills. Values are per mille unless stated otherwise.
 namespace kx::settings {
 
-/// What a fighter has a stock of, by the codes of `PlayerFightAttr`.
+/// Quantities that a fighter gains and loses, with the codes of `PlayerFightAttr`.
 enum class Stock { Hp = 1, Mp = 2, AttkValue = 18 };
 KX_DESCRIBE_CODES(Stock, Hp, Mp, AttkValue)
-/// And what has a greatest value.
+/// Those that have a maximum.
 enum class BoundedStock { Hp = 1, Mp = 2 };
 KX_DESCRIBE_CODES(BoundedStock, Hp, Mp)
 
-/// One or two attributes, by per mille or by an amount.
+/// Changes one or two attributes, per mille or by a flat amount.
 struct AttrParams {
   static constexpr std::initializer_list<int> kScripts = {1};
   egame::PlayerFightAttr AttrType{};
@@ -27,14 +27,14 @@ struct AttrParams {
 };
 BOOST_DESCRIBE_STRUCT(AttrParams, (), (AttrType, ValueType, Value, AttrTypeB, ValueTypeB, ValueB))
 
-/// Less or more damage taken, or dealt.
+/// Changes the damage taken or dealt.
 struct DamageParams {
   static constexpr std::initializer_list<int> kScripts = {2, 16};
   ByLevel Value;
 };
 BOOST_DESCRIBE_STRUCT(DamageParams, (), (Value))
 
-/// A share of the damage dealt.
+/// Gains a share of the damage dealt.
 struct GainParams {
   static constexpr std::initializer_list<int> kScripts = {3};
   Stock AttrType{};
@@ -42,7 +42,7 @@ struct GainParams {
 };
 BOOST_DESCRIBE_STRUCT(GainParams, (), (AttrType, Value))
 
-/// One or two chances.
+/// Changes one or two chances.
 struct ChanceParams {
   static constexpr std::initializer_list<int> kScripts = {4};
   egame::SkillRateType AttrType{};
@@ -52,7 +52,7 @@ struct ChanceParams {
 };
 BOOST_DESCRIBE_STRUCT(ChanceParams, (), (AttrType, Value, AttrTypeB, ValueB))
 
-/// The power of kung fu.
+/// Changes the power of kung fu.
 struct PowerParams {
   static constexpr std::initializer_list<int> kScripts = {5};
   egame::ValType ValueType{};
@@ -60,7 +60,7 @@ struct PowerParams {
 };
 BOOST_DESCRIBE_STRUCT(PowerParams, (), (ValueType, Value))
 
-/// Shares of the damage taken, for two fighters.
+/// Two fighters gain or lose a share of the damage taken.
 struct ShareParams {
   static constexpr std::initializer_list<int> kScripts = {6};
   std::optional<Stock> SelfAttrType;
@@ -86,13 +86,13 @@ struct CounterParams {
 };
 BOOST_DESCRIBE_STRUCT(CounterParams, (), (Rate))
 
-/// A share of the greatest value, and an amount.
+/// Restores a share of the maximum, and a flat amount.
 struct HealingParams {
   static constexpr std::initializer_list<int> kScripts = {9};
   BoundedStock AttrType{};
   ByLevel Value;
   std::optional<BoundedStock> AttrTypeB;
-  std::optional<ByLevel> ValueB;  // the amount
+  std::optional<ByLevel> ValueB;  // flat
 };
 BOOST_DESCRIBE_STRUCT(HealingParams, (), (AttrType, Value, AttrTypeB, ValueB))
 
@@ -104,24 +104,24 @@ struct DrainParams {
 };
 BOOST_DESCRIBE_STRUCT(DrainParams, (), (AttrType, ValueType, Value))
 
-/// How fast the gauge fills. A seal takes away more than there is.
+/// Changes the speed of the gauge. A seal reduces it below 0.
 struct SpeedParams {
   static constexpr std::initializer_list<int> kScripts = {11};
   egame::ValType ValueType{};
   ByLevel Value;
-  std::optional<int> StateLv;            // the grade of a seal,
-  std::optional<Id<"Skill">> TouchId;  // and what the sealed fighter answers with
+  std::optional<int> StateLv;            // the grade of a seal
+  std::optional<Id<"Skill">> TouchId;  // what the sealed fighter triggers
 };
 BOOST_DESCRIBE_STRUCT(SpeedParams, (), (ValueType, Value, StateLv, TouchId))
 
-/// How strong a poison is, or the strongest that a cure ends.
+/// The strength of a poison, or the maximum strength that a cure removes.
 struct PoisonParams {
   static constexpr std::initializer_list<int> kScripts = {13, 14};
   ByLevel Value;
 };
 BOOST_DESCRIBE_STRUCT(PoisonParams, (), (Value))
 
-/// Up to two more skills, which start together.
+/// Triggers up to two more skills at once.
 struct ChainParams {
   static constexpr std::initializer_list<int> kScripts = {15, 20};
   ByLevel SkillRate;  // the chance
@@ -132,23 +132,23 @@ struct ChainParams {
 };
 BOOST_DESCRIBE_STRUCT(ChainParams, (), (SkillRate, ASkillValue, ADurationType, BSkillValue, BDurationType))
 
-/// The kung fu that is sealed.
+/// Seals a kind of kung fu.
 struct SealParams {
   static constexpr std::initializer_list<int> kScripts = {17};
   egame::BufferKongfuType KongfuType{};
 };
 BOOST_DESCRIBE_STRUCT(SealParams, (), (KongfuType))
 
-/// A share of the MP that is paid, and an amount.
+/// A share of the MP cost, and a flat amount.
 struct PaymentParams {
   static constexpr std::initializer_list<int> kScripts = {18};
   Stock AttrType{};
   std::optional<ByLevel> Rate;
-  std::optional<ByLevel> Value;  // the amount
+  std::optional<ByLevel> Value;  // flat
 };
 BOOST_DESCRIBE_STRUCT(PaymentParams, (), (AttrType, Rate, Value))
 
-/// Shares of what there is now.
+/// Shares of the current values.
 struct StockParams {
   static constexpr std::initializer_list<int> kScripts = {19};
   Stock AttrType{};
@@ -171,7 +171,7 @@ BOOST_DESCRIBE_STRUCT(StateParams, (), (StateA, StateB, StateC))
 
 struct ImmunityParams : StateParams {
   static constexpr std::initializer_list<int> kScripts = {22};
-  std::optional<int> StateLv;  // it keeps off what has this grade or a lower one; without one, everything
+  std::optional<int> StateLv;  // blocks effects up to this grade; by default all
 };
 BOOST_DESCRIBE_STRUCT(ImmunityParams, (StateParams), (StateLv))
 

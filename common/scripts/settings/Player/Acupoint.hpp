@@ -6,8 +6,7 @@
 
 namespace kx::settings {
 
-/// A point on a meridian, into which a player sets a needle once it is open. Its id is the meridian's times 100, plus
-/// its place there.
+/// A point on a meridian, which holds a needle once it is open. Its id is the meridian's times 100, plus its position.
 struct AcupointRow {
   static constexpr std::string_view kNeeded[] = {"name", "meridianId", "type", "needItemNum"};
   static constexpr std::string_view kSigned[] = {"posx", "posy"};
@@ -16,18 +15,18 @@ struct AcupointRow {
   Text name;
   std::string desc;
   Id<"Meridian"> meridianId;
-  egame::Quality quality{};  // its meridian's
-  int type = 0;              // the `effectType` of the needles that it takes
-  Id<"Item"> needItemId = 102;      // what opening it costs: learning points
+  egame::Quality quality{};  // that of its meridian
+  int type = 0;              // the `effectType` of the needles that fit
+  Id<"Item"> needItemId = 102;      // the price of opening it: learning points
   int needItemNum = -1;
   int hotTime = 0;
   int coolTime = 600;
-  int posx = 0;  // where the client draws it
+  int posx = 0;  // on the client's screen
   int posy = 0;
 
   void complete() const {
-    if (id / 100 != meridianId) convert::wrongValue("its id is another meridian's");
-    if (needItemNum == 0 && id != 101) convert::wrongValue("only the first acupoint of all costs nothing");
+    if (id / 100 != meridianId) convert::wrongValue("the id must begin with meridianId");
+    if (needItemNum == 0 && id != 101) convert::wrongValue("needItemNum must be positive: only acupoint 101 is free");
   }
 };
 BOOST_DESCRIBE_STRUCT(AcupointRow, (), (id, name, desc, meridianId, quality, type, needItemId, needItemNum, hotTime,

@@ -4,7 +4,7 @@
 
 namespace kx::settings {
 
-/// The rows of `Acupoint` by meridian, in id order; nothing for a meridian that there isn't.
+/// The rows of `Acupoint` by meridian, in id order; none for an unknown meridian.
 struct AcupointsOfMeridian {
   std::span<const AcupointRow> operator[](int meridianId) const {
     const auto found =

@@ -6,7 +6,7 @@
 
 namespace kx::settings {
 
-/// A disciple who stands for his sect, one for each tier: the opponent, and what beating him pays.
+/// A disciple who fights for his sect, one per tier, with the reward for beating him.
 struct SectDisciple {
   Id<"FightMap.list"> fightMap = 15;
   Id<"Npc"> npcId;
@@ -14,8 +14,8 @@ struct SectDisciple {
 };
 BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
 
-/// A sect: whom it takes, what a new member gets, and how it looks. A row gives the word that its pictures are named by
-/// as `icon`; the paths of all of them follow from it.
+/// A sect: who can join, what new members get, and its pictures. In a row, `icon` is the word from which all picture
+/// paths are made.
 struct MenPaiRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc", "bossName", "lvDesc", "pvpDesc", "kongfu", "icon"};
   static constexpr std::string_view kSigned[] = {"maleModFace", "femaleModFace"};
@@ -25,8 +25,8 @@ struct MenPaiRow {
   Text desc;
   Text bossName;
   Text explain2;             // its first kung fu of tier 6
-  std::array<Text, 6> lvDesc;  // what the master says to a member of each tier ...
-  Text pvpDesc;                // ... and to one with a name among players
+  std::array<Text, 6> lvDesc;  // the master's words to members, by tier ...
+  Text pvpDesc;                // ... and to those known among players
   egame::Sex sex = egame::Sex::None;  // None: both
   egame::MenPaiIsOpen isOpen = egame::MenPaiIsOpen::Open;
   int influence = 1;
@@ -58,7 +58,7 @@ BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc
 
 inline constinit Table<MenPaiRow> MenPai{"Player/MenPai"};
 
-/// The sects as a study tour shows them: with the tier-6 disciple as their boss, and guests' portraits.
+/// The sects in a study tour: their tier-6 disciple is the boss, and the portraits are those of guests.
 struct MenPaiStudyTourRow : MenPaiRow {
   static void finish(std::vector<MenPaiStudyTourRow>& rows);
 };

@@ -7,7 +7,7 @@ namespace kx::settings {
 
 void MenPaiKongfuRow::complete() {
   if (befKongufId.has_value() != befKongufLv.has_value())
-    convert::wrongValue("befKongufId and befKongufLv come together");
+    convert::wrongValue("befKongufId and befKongufLv must be set together");
   if (kongfuName.empty()) kongfuName = Text(Art[kongfuId].title);
 }
 

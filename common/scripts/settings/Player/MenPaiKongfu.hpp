@@ -6,7 +6,7 @@
 
 namespace kx::settings {
 
-/// The kung fu that a sect teaches, sixteen each.
+/// The kung fu that a sect teaches: sixteen per sect.
 struct MenPaiKongfuRow {
   static constexpr std::string_view kNeeded[] = {"kongfuId"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
@@ -14,9 +14,9 @@ struct MenPaiKongfuRow {
   int class_ = 0;  // the sect number
   int position = 0;
   Id<"Kongfu"> kongfuId;
-  Tier studyLv;  // from which it can be learned
-  Text kongfuName;  // its title, unless the row has a name of its own
-  std::optional<Id<"Kongfu">> befKongufId;  // what has to stand at a level before; nothing for the first of a line
+  Tier studyLv;  // the tier from which it can be learned
+  Text kongfuName;  // by default its title
+  std::optional<Id<"Kongfu">> befKongufId;  // the kung fu that must have reached `befKongufLv` first, if any
   std::optional<int> befKongufLv;
 
   void complete();

@@ -7,7 +7,7 @@
 
 namespace kx::settings {
 
-/// A chain of acupoints. Once all are open it gives its first bonus; with a good needle in each, its second too.
+/// A chain of acupoints. It gives its first bonus once all are open, and the second with a good enough needle in each.
 struct MeridianRow {
   static constexpr std::string_view kNeeded[] = {"name", "passBuffId1", "passVal1", "passBuffId2", "passVal2"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
@@ -16,10 +16,10 @@ struct MeridianRow {
   Text name;
   std::string desc;
   std::string backPic;
-  Tier charLv;             // that a player needs to start it
-  int factionLv = 0;       // the faction's level at which the bonuses count; 0: no faction is needed
-  Id<"Meridian"> needMeridianId;  // the one before it
-  egame::Quality quality{};  // of a needle that is good enough
+  Tier charLv;             // the tier required to start it
+  int factionLv = 0;       // the faction level required for the bonuses; 0: none
+  Id<"Meridian"> needMeridianId;  // must be complete first
+  egame::Quality quality{};  // the minimum quality of the needles
   Id<"Plaster"> passBuffId1;
   int passVal1 = 0;  // per mille
   Id<"Plaster"> passBuffId2;

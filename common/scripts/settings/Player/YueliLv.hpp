@@ -7,17 +7,17 @@
 
 namespace kx::settings {
 
-/// An experience level. The last row closes the table: nobody reaches it.
+/// An experience level. The last row only marks the end: nobody reaches it.
 struct YueliLvRow {
   static constexpr std::string_view kNeeded[] = {"exp", "name"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;
-  int exp = -1;  // the experience at which it is reached
+  int exp = -1;  // the experience required
   Tier playerLv = 1;
   std::map<egame::PlayerAttr, int> attrs;  // of a player at this level
-  Text name;                               // of its band, five levels each
-  Text info;                               // what opens at this level
+  Text name;                               // shared by five levels
+  Text info;                               // what is unlocked at this level
 
   static void finish(const std::vector<YueliLvRow>& rows);
 };
@@ -25,15 +25,15 @@ BOOST_DESCRIBE_STRUCT(YueliLvRow, (), (lv, exp, playerLv, attrs, name, info))
 
 inline constinit Table<YueliLvRow, &YueliLvRow::lv> YueliLv{"Player/YueliLv"};
 
-/// A level that a player reaches on a study tour. Names, and what opens, are those of the experience levels.
+/// A level of study tours. `name` and `info` are those of the experience levels.
 struct StudyTourLvRow {
   static constexpr std::string_view kNeeded[] = {"exp"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;
-  int exp = 0;                             // of the step to this level
-  Tier playerLv;                           // to which the level belongs
-  std::map<egame::PlayerAttr, int> attrs;  // what the level adds to a player's
+  int exp = 0;                             // from the previous level to this one
+  Tier playerLv;                           // the tier of the level
+  std::map<egame::PlayerAttr, int> attrs;  // added to the player's
   Text name;
   Text info;
 

@@ -10,7 +10,7 @@ namespace kx::settings {
 
 namespace {
 
-/// Shows the acupoints by meridian. There is nothing to load.
+/// The acupoints by meridian, for dumps only.
 class AcupointsShown final : public AnyTable {
  public:
   AcupointsShown() : AnyTable("Player/AcupointServer") {}

@@ -1,6 +1,6 @@
 #include "settings/Scene/Event.hpp"
 
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/shown.hpp"
 
 namespace kx::settings {
@@ -9,13 +9,13 @@ void EventRow::complete() const {
   if (dropList)
     for (const auto& gains : *dropList)
       if (std::ranges::count(gains, 0, &Id<"Item">::id) > 0)
-        convert::wrongValue("an encounter may give three things in each tier");
-  for (const EventResult& result : results) countPlaces(result.desc.shown);
+        convert::wrongValue("dropList needs 3 items for each tier");
+  for (const EventResult& result : results) countPlaceholders(result.desc.shown);
 }
 
 void ScenarioRow::complete() const {
-  countPlaces(opening.shown);
-  for (const Ending& ending : endings) countPlaces(ending.text.shown);
+  countPlaceholders(opening.shown);
+  for (const Ending& ending : endings) countPlaceholders(ending.text.shown);
 }
 
 void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
@@ -23,7 +23,7 @@ void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
     const int model = scenario.endingsOf ? scenario.endingsOf->id : scenario.id;
     const auto like = std::ranges::find(rows, model, &ScenarioRow::id);
     if (like == rows.end() || like->endings.size() != 5)
-      throw RowError(Scenario.nameOf(scenario), "a scenario has five endings");
+      throw RowError(Scenario.nameOf(scenario), "a scenario needs 5 endings");
     if (scenario.endingsOf) scenario.endings = like->endings;
   }
 }
@@ -58,7 +58,7 @@ static int rateOf(SceneResult type) {
   }
 }
 
-/// On the road, all scenarios can happen. A result that the event's own row gives takes the place of theirs.
+/// Adds the results of all scenarios, which can happen on every road. The event's own results have precedence.
 static void addScenarios(std::map<int, EventResult>& info, int firstId) {
   int id = firstId;
   for (const ScenarioRow& scenario : Scenario)

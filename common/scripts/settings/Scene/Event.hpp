@@ -3,11 +3,11 @@
 #include "base/i18n.hpp"
 #include "settings/table.hpp"
 
-/// What happens to a character on its way. An event is drawn by its kind, and then one of its results. Both tables, and
-/// what the client shows of them, are made from the events and scenarios that stand here.
+/// Events of a travelling character. An event of a kind is drawn, then one of its results. The tables for both, and
+/// those of the client, are generated from `Event` and `Scenario`.
 namespace kx::settings {
 
-/// How a result names its opponents: a group of the scene.
+/// The type of a result, which selects a group of the scene's opponents.
 enum class SceneResult { Treasure = 1, Won = 2, Draw = 3, Lost = 4, Avoided = 5, Hero = 6 };
 KX_DESCRIBE_CODES(SceneResult, Treasure, Won, Draw, Lost, Avoided, Hero)
 
@@ -16,24 +16,24 @@ struct EventResult {
 
   int id = 0;
   int rate = 0;
-  int type = 0;  // a `SceneResult`, or one for each end of an encounter from 10 on
-  TextWithPlaces desc;  // for the opponent's name, as often as it likes
+  int type = 0;  // a `SceneResult`; from 10 on, the outcomes of encounters
+  TextFormat desc;  // every placeholder is for the opponent's name
 };
 BOOST_DESCRIBE_STRUCT(EventResult, (), (id, rate, type, desc))
 
-/// What an encounter may give, by tier.
+/// Possible rewards of an encounter, by tier.
 using EventGains = std::array<std::array<Id<"Item">, 3>, 6>;
 
 struct EventRow {
   static constexpr std::string_view kNeeded[] = {"desc"};
 
-  int id = 0;    // begins with its kind
+  int id = 0;    // starts with its kind
   int rate = 0;  // 0: not in play
   Text text;     // of an encounter: a mark of one character ...
   Text text2;    // ... and its title
   Text desc;
   std::optional<EventGains> dropList;
-  std::vector<EventResult> results;  // beside those of the scenarios
+  std::vector<EventResult> results;  // in addition to those of the scenarios
 
   int kind() const { return id / 1000; }
   void complete() const;
@@ -45,19 +45,19 @@ struct Ending {
   static constexpr std::string_view kNeeded[] = {"type", "text"};
 
   SceneResult type{};
-  TextWithPlaces text;
+  TextFormat text;
 };
 BOOST_DESCRIBE_STRUCT(Ending, (), (type, text))
 
-/// A meeting on the road that ends in one of five ways.
+/// A meeting on the road with five possible endings.
 struct ScenarioRow {
   static constexpr std::string_view kNeeded[] = {"opening"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
-  TextWithPlaces opening;
+  TextFormat opening;
   std::vector<Ending> endings;
-  std::optional<Id<"Scenario">> endingsOf;  // another one that ends alike
+  std::optional<Id<"Scenario">> endingsOf;  // the scenario whose endings this one shares
 
   void complete() const;
   static void finish(std::vector<ScenarioRow>& rows);
@@ -116,7 +116,7 @@ struct EventTwoCLRow {
   int id = 0;
   int eventId = 0;
   int type = 0;
-  TextWithPlaces desc;
+  TextFormat desc;
 
   static void finish(std::vector<EventTwoCLRow>& rows);
   Value toValue() const;

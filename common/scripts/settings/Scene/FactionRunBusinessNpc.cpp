@@ -15,12 +15,12 @@ using global::FactionRunBusiness;
 
 namespace {
 
-constexpr int kWays = 4;    // the first scene of each tier sends its heroes to the first way, and so on
-constexpr int kTeams = 48;  // of each kind on a way: as many as heroes
+constexpr int kWays = 4;    // the heroes of each tier's first scene are on the first way, and so on
+constexpr int kTeams = 48;  // of each kind per way, as many as heroes
 constexpr int kFirstMixed = kWays * kTeams + 1;
 constexpr int kFirstEqual = 2 * kWays * kTeams + 1;
 
-/// From which scenes three heroes of the same rank come, by way.
+/// The scenes of the three heroes of the same rank, by way.
 constexpr int kScenesOfEquals[kWays][3] = {{1, 2, 3}, {1, 2, 4}, {2, 3, 4}, {2, 3, 1}};
 
 constexpr std::array kHouses{"黑水帮", "黑风寨", "绕梁坊", "松烟庄"};
@@ -32,7 +32,7 @@ std::vector<int> stopsOnTheWay() {
   return stops;
 }
 
-/// The heroes who go on trade runs, the best of each scene, and what they carry.
+/// The money of the heroes who go on trade runs, the best of each scene, by id.
 using Purses = std::map<int, double>;
 
 Purses pursesOfHeroes() {
@@ -48,20 +48,20 @@ Purses pursesOfHeroes() {
   return purses;
 }
 
-/// A team has what its heroes have together.
+/// The money of all heroes in a team.
 int moneyOf(const FactionRunBusinessNpcRow& team, const Purses& purses) {
   double money = 0;
   for (const int hero : team.npcId) {
     if (hero == -1) continue;
     const auto purse = purses.find(hero);
     if (purse == purses.end())
-      throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("no hero {} travels", hero));
+      throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("hero {} doesn't go on trade runs", hero));
     money += purse->second;
   }
   return static_cast<int>(std::ceil(money));
 }
 
-/// Each hero alone, and with the two who are his equals elsewhere.
+/// Adds a team for each single hero, and one with the two of the same rank from other scenes.
 void addEvenTeams(std::vector<FactionRunBusinessNpcRow>& teams, const Purses& purses) {
   const auto add = [&](int id, std::array<int, 3> heroes) {
     FactionRunBusinessNpcRow& team = teams.emplace_back();
@@ -82,12 +82,12 @@ void addEvenTeams(std::vector<FactionRunBusinessNpcRow>& teams, const Purses& pu
 }  // namespace
 
 void FactionRunBusinessNpcRow::complete() const {
-  if (std::ranges::find(npcId, -1) != npcId.end()) convert::wrongValue("three heroes make a team");
+  if (std::ranges::find(npcId, -1) != npcId.end()) convert::wrongValue("npcId must list 3 heroes");
 }
 
 void FactionRunBusinessNpcRow::finish(std::vector<FactionRunBusinessNpcRow>& rows) {
   if (rows.size() != kWays * kTeams || rows.front().id != kFirstMixed || rows.back().id != kFirstEqual - 1)
-    convert::wrongValue(fmt::format("the rows {} to {} are wanted", kFirstMixed, kFirstEqual - 1));
+    convert::wrongValue(fmt::format("expected the rows {} to {}", kFirstMixed, kFirstEqual - 1));
   const Purses purses = pursesOfHeroes();
   const std::vector<int> stops = stopsOnTheWay();
   addEvenTeams(rows, purses);

@@ -5,11 +5,11 @@
 
 namespace kx::settings {
 
-/// A team that others meet on a trade run: a hero alone, three heroes of one way as they happened to meet, or three of
-/// the same rank from different scenes. Rows are written for the second kind, and say who they are.
+/// A team of opponents on a trade run: a single hero, three mixed heroes of the same way, or three of the same rank
+/// from different scenes. Only the mixed teams have rows, which list their heroes.
 struct FactionRunBusinessNpcRow {
   int id = 0;
-  int sceneId = 0;                      // the stop of the run's route where they stand
+  int sceneId = 0;                      // their stop on the route
   std::array<int, 3> npcId{-1, -1, -1};  // heroes of `EventNpc`; -1: nobody
   int tradeType = 0;                    // 0 one hero, 1 three
   int tradeNum = 1;

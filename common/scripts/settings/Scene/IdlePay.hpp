@@ -5,13 +5,13 @@
 
 namespace kx::settings {
 
-/// What a meeting in an idle scene pays, alike in all scenes of a tier. From it follows a package for each scene, whose
-/// id is made of the tier, the scene's place in it and the id of this row: 4210 in the second scene of tier 4.
+/// The reward for a meeting in an idle scene, by tier. A package is generated for each scene; its id consists of the
+/// tier, the scene's position and the id of this row: 4210 in the second scene of tier 4.
 struct IdlePayRow {
   static constexpr std::string_view kNeeded[] = {"name"};
 
   int id = 0;
-  std::string name;              // stands in the label of the packages
+  std::string name;              // used in the packages' labels
   std::optional<ByGrade> money;  // silver, by tier
   ByGrade point;                 // learning points
   int itemRate = 0;

@@ -18,7 +18,7 @@ void OpponentsRow::add(Opponent opponent) {
 
 Value OpponentsRow::toValue() const { return shownWithout(*this, {"sceneId", "type"}); }
 
-// Monsters. Their ids and reward packages follow from the scene and from the number that each has in it.
+// Monsters. Their ids and reward packages are computed from the scene and their number in it.
 
 namespace {
 
@@ -28,7 +28,7 @@ constexpr int kAvoided = 5;
 constexpr int kFirstEncounter = 10;
 constexpr int kFirstVisitor = 24;
 
-/// How likely each of a scene's cast is met when a fight is won, a draw, lost or avoided.
+/// The weights of a scene's cast for fights that are won, drawn, lost and avoided.
 constexpr int kCastRates[4][6] = {{5500, 3000, 880, 500, 100, 20},
                                   {0, 0, 4000, 3000, 2000, 1000},
                                   {0, 0, 0, 1000, 3000, 6000},
@@ -38,10 +38,10 @@ struct Visitor {
   const char* name;
   int priceId;  // in tier 1
 };
-/// They come to all scenes.
+/// The visitors, who appear in all scenes.
 constexpr std::array kVisitors{Visitor{"送月饼的", 502}, Visitor{"蒙面贵客", 548}, Visitor{"凑双的人", 554}};
 
-/// What a designer noted in the first scene about the packages of its cast.
+/// Designers' notes on the packages of the first scene's cast.
 constexpr const char* kLabels[2][6] = {
     {"20.00%--1、2类装备", "12.00%--1、2类装备", "15.00%--2、3类装备", "30.00%--2、3类装备", "100.00%--好装备",
      "100.00%--好装备"},
@@ -88,8 +88,8 @@ void MonsterRow::finish(std::vector<MonsterRow>& rows) {
   }
 }
 
-/// The cast is shown from white to red. Of an encounter, the bad result is red and the good one golden, but red in the
-/// first scene.
+/// The cast has the qualities from white to red. In encounters, the bad result is red and the good one gold, except in
+/// the first scene, where it is red too.
 static Quality qualityOf(const MonsterRow& group, int id) {
   if (group.type == kTreasure) return Quality::Red;
   if (group.type <= kAvoided) return Quality((id % 1000 - 1) % 6 + 1);
@@ -124,7 +124,7 @@ struct Grade {
   const char* word;
   int count;
   int rate;
-  bool isPackageShared;  // that of the first hero
+  bool isPackageShared;  // all heroes of the grade have the first one's package
 };
 constexpr std::array kGrades{Grade{"白", 3, 1466, false}, Grade{"绿", 3, 833, false}, Grade{"蓝", 3, 600, true},
                              Grade{"紫", 2, 400, true},   Grade{"金", 2, 225, true},  Grade{"红", 1, 50, false}};

@@ -6,7 +6,7 @@
 
 namespace kx::settings {
 
-/// Somebody whom a character meets on its way. An event pays his reward package.
+/// An opponent in an event, with the reward package that the event pays.
 struct Opponent {
   static constexpr std::string_view kNeeded[] = {"priceId", "name"};
 
@@ -18,11 +18,11 @@ struct Opponent {
 };
 BOOST_DESCRIBE_STRUCT(Opponent, (), (id, priceId, rate, desc, name))
 
-/// Those of whom one is drawn in a scene when an event ends with this type of result.
+/// The opponents of a scene for a type of result, of whom one is drawn.
 struct OpponentsRow {
   int sceneId = 0;
   int type = 0;
-  int rate = 0;  // of all together
+  int rate = 0;  // the sum of the weights
   std::map<int, Opponent> info;
 
   void add(Opponent opponent);
@@ -30,7 +30,7 @@ struct OpponentsRow {
 };
 BOOST_DESCRIBE_STRUCT(OpponentsRow, (), (sceneId, type, rate, info))
 
-/// The opponents of the regular scenes. They follow from the scenes and their casts.
+/// The opponents of the regular scenes, generated from the scenes and their casts.
 struct MonsterRow : OpponentsRow {
   RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<MonsterRow>& rows);
@@ -38,7 +38,7 @@ struct MonsterRow : OpponentsRow {
 BOOST_DESCRIBE_STRUCT(MonsterRow, (OpponentsRow), ())
 inline constinit Table<MonsterRow, &MonsterRow::sceneId, &MonsterRow::type> Monster{"Scene/Monster"};
 
-/// What the client shows of them.
+/// What the client shows of the opponents.
 struct MonsterCLRow {
   int id = 0;
   Text name;
@@ -51,7 +51,7 @@ struct MonsterCLRow {
 BOOST_DESCRIBE_STRUCT(MonsterCLRow, (), (id, name, desc, quality))
 inline constinit Table<MonsterCLRow> MonsterCL{"Scene/MonsterCL"};
 
-/// The heroes of each scene, whom a result of type 6 brings. Rows are written for the heroes of holidays only.
+/// The heroes of each scene, for results of type 6. Only the heroes of holidays have rows.
 struct EventNpcRow : OpponentsRow {
   void complete();
   RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }

@@ -40,7 +40,7 @@ PriceItems PriceItems::from(const Json& json) {
   PriceItems pool;
   for (auto& [ids, own, count, rate] : groups) {
     ids.list.resize(ids.list.size() + static_cast<std::size_t>(std::max(own, 0)));
-    if (ids.list.empty()) convert::wrongValue("it names no item");
+    if (ids.list.empty()) convert::wrongValue("id or own is missing");
     for (const int id : ids.list) {
       pool.rateInfo.push_back({id, count, rate});
       pool.allRate += rate;
@@ -56,40 +56,42 @@ PriceDraws PriceDraws::from(const Json& json) {
 
 static void closeRange(const char* name, std::optional<int> low, std::optional<int>& high) {
   if (!high) high = low;
-  if (high && (!low || *low > *high)) convert::wrongValue(std::string(name) + " has no lower end, or a higher one");
+  if (high && (!low || *low > *high)) 
+    convert::wrongValue(std::string(name) + ": the maximum is below the minimum, or the minimum is missing");
 }
 
-/// Puts items into the places that a pool has left to them.
-static void fillPlaces(std::vector<PriceItem>& pool, std::span<const Id<"Item">> items) {
-  if (std::ranges::count_if(pool, [](const PriceItem& place) { return place.id == 0; }) != std::ssize(items))
-    convert::wrongValue("own wants an item for each place that the pool leaves to it");
+/// Sets the items of the pool entries without an id.
+static void fillOpenEntries(std::vector<PriceItem>& pool, std::span<const Id<"Item">> items) {
+  if (std::ranges::count_if(pool, [](const PriceItem& entry) { return entry.id == 0; }) != std::ssize(items))
+    convert::wrongValue("own must list as many items as the pool has entries without an id");
   auto next = items.begin();
-  for (PriceItem& place : pool)
-    if (place.id == 0) place.id = *next++;
+  for (PriceItem& entry : pool)
+    if (entry.id == 0) entry.id = *next++;
 }
 
 void PriceRow::complete() {
-  fillPlaces(itemInfo.rateInfo, std::exchange(own, {}));
+  fillOpenEntries(itemInfo.rateInfo, std::exchange(own, {}));
   closeRange("money", money, maxMoney);
   closeRange("point", point, maxPoint);
   closeRange("yueliExp", yueliExp, maxYueliExp);
   closeRange("rmb", rmb, maxRmb);
   const bool givesOneOrBoth = itemRate == 1000 && !isCopy && itemInfo.rateInfo.size() == 2 && numRate.allRate > 0 &&
                               numRate.rateInfo.rbegin()->first <= 2;
-  if (pseudoRandom && !givesOneOrBoth) convert::wrongValue("pseudoRandom needs one of two items, or both");
+  if (pseudoRandom && !givesOneOrBoth) 
+    convert::wrongValue("pseudoRandom needs itemRate 1000, two items in the pool, one or two draws, and no isCopy");
 }
 
-/// A package that an item opens into bears the item's name.
+/// Names packages after the items that contain them.
 static void nameAfterItems(std::vector<PriceRow>& rows) {
   for (const ItemRow& item : Item) {
-    const auto box = isTold<BoxParams>(item.scriptId.value_or(0)) ? paramsOf<BoxParams>(item.params) : std::nullopt;
+    const auto box = hasParams<BoxParams>(item.scriptId.value_or(0)) ? paramsOf<BoxParams>(item.params) : std::nullopt;
     if (!box || !box->PriceId) continue;
     PriceRow* package = findRow(rows, *box->PriceId);
     if (package != nullptr && package->name.empty()) package->name.shown = item.name;
   }
 }
 
-/// What a meeting pays in the scene with this place in its tier.
+/// The package of a meeting in the scene at this position in its tier.
 static PriceRow idlePackage(const IdlePayRow& meeting, int tier, int place) {
   PriceRow package;
   package.id = tier * 1000 + place * 100 + meeting.id;
@@ -97,12 +99,12 @@ static PriceRow idlePackage(const IdlePayRow& meeting, int tier, int place) {
   if (meeting.money) package.money = (*meeting.money)[tier];
   package.point = meeting.point[tier];
   package.itemRate = meeting.itemRate;
-  const bool isInFirstScene = tier == 1 && place == 1;  // where only victories draw
+  const bool isInFirstScene = tier == 1 && place == 1;  // where only victories give items
   if (!isInFirstScene || meeting.id < 20) package.numRate = {1, {{1, 1}}};
   return package;
 }
 
-/// The first clear of an elite level pays more than that of the normal level which it repeats.
+/// The package for the first clear of an elite level, computed from that of its normal twin.
 static PriceRow eliteFirstClear(const PriceRow& normal, int level) {
   PriceRow elite;
   elite.id = firstClearOf(eliteOf(level));
@@ -115,7 +117,7 @@ static PriceRow eliteFirstClear(const PriceRow& normal, int level) {
   return elite;
 }
 
-/// What the row of a package leaves out follows from others.
+/// Fills in what the row of a package leaves out.
 static void takeRest(PriceRow& package, const PriceRow& rest) {
   if (package.name.empty()) package.name = rest.name;
   for (const auto amount : {&PriceRow::money, &PriceRow::point, &PriceRow::rmb})
@@ -124,7 +126,7 @@ static void takeRest(PriceRow& package, const PriceRow& rest) {
   if (package.numRate.allRate == 0) package.numRate = rest.numRate;
 }
 
-/// The packages that follow from other rows.
+/// The packages that are generated from other rows.
 static std::vector<PriceRow> packagesFrom(const std::vector<PriceRow>& rows) {
   std::vector<PriceRow> packages;
   for (int tier = 1; tier <= 6; ++tier)
@@ -149,7 +151,7 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
   }
   for (const PriceRow& row : rows)
     if (!row.itemInfo.rateInfo.empty() && row.numRate.allRate == 0)
-      throw RowError(Price.nameOf(row), "it doesn't say how many items are drawn");
+      throw RowError(Price.nameOf(row), "numRate, the number of items drawn, is missing");
 }
 
 Value PriceRow::toValue() const { return shownWithout(*this, {"id", "own"}); }

@@ -13,8 +13,8 @@ struct PriceItem {
 };
 BOOST_DESCRIBE_STRUCT(PriceItem, (), (id, count, rate))
 
-/// A row writes items of the same count and weight together, {"id":[61000,61010],"rate":100}. The pool of a family can
-/// leave places to items of the row's own: {"own":3,"rate":120}.
+/// A row can group items with the same count and weight: {"id":[61000,61010],"rate":100}. In a family,
+/// {"own":3,"rate":120} adds three entries for the items that each row lists in its `own`.
 struct PriceItems {
   int allRate = 0;
   std::vector<PriceItem> rateInfo;
@@ -31,14 +31,13 @@ struct PriceDraws {
 };
 BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 
-/// A reward package: up to four currencies, each a range, and items that are drawn from a pool. Where an amount is
-/// fixed, a row leaves the upper end of its range out.
+/// A reward package: up to four currencies, each with a minimum and an optional maximum, and items drawn from a pool.
 ///
-/// The packages of idle scenes follow from `IdlePay`, and the first clears of elite levels from those of normal ones;
-/// their rows give only what is their own.
+/// The packages of idle scenes are generated from `IdlePay`, and the first clears of elite levels from those of normal
+/// levels. Rows for them contain only what differs.
 struct PriceRow {
   int id = 0;
-  Text name;  // a label for those who edit the table; what an item opens into has the item's
+  Text name;  // a label for designers; by default the name of the item that contains the package
   std::optional<int> money;  // silver
   std::optional<int> maxMoney;
   std::optional<int> point;  // learning points
@@ -47,12 +46,12 @@ struct PriceRow {
   std::optional<int> maxYueliExp;
   std::optional<int> rmb;  // premium currency
   std::optional<int> maxRmb;
-  int itemRate = 0;  // per mille, the chance that there are items at all
+  int itemRate = 0;  // per mille, the chance of getting items at all
   PriceDraws numRate;
   PriceItems itemInfo;
-  std::vector<Id<"Item">> own;      // the items for the places that the pool leaves to them
-  bool isCopy = false;        // whether an entry of the pool can be drawn again
-  bool pseudoRandom = false;  // whether a player's own history decides when the rarer of two items comes
+  std::vector<Id<"Item">> own;      // the items for the pool's entries without an id
+  bool isCopy = false;        // whether items are drawn with replacement
+  bool pseudoRandom = false;  // whether the rarer of two items is drawn with pseudo-random distribution
 
   void complete();
   static void finish(std::vector<PriceRow>& rows);

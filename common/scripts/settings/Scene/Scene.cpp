@@ -12,8 +12,7 @@
 
 namespace kx::settings {
 
-/// The titles that are told of a scene: a part of the wild kung fu as good as its tier, other ones in each scene. Some
-/// kung fu share theirs.
+/// The titles of kung fu that a scene lists: some of the wild kung fu of its tier, different ones in each scene.
 static std::string titles(int tier, int sort) {
   constexpr std::array kCount{11, 8, 7, 6, 5};
   constexpr int kInLine = 4;
@@ -22,7 +21,7 @@ static std::string titles(int tier, int sort) {
     if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier && std::ranges::find(wild, art.title) == wild.end())
       wild.push_back(art.title);
   const int count = kCount.at(tier - 1);
-  if (wild.empty()) convert::wrongValue(fmt::format("there is no wild kung fu of tier {}", tier));
+  if (wild.empty()) convert::wrongValue(fmt::format("Art has no wild kung fu of tier {}", tier));
   std::string told;
   for (int title = 0; title < count; ++title) {
     if (title % kInLine == 0) told += "\n";
@@ -47,11 +46,12 @@ void SceneRow::complete() {
   type = 1;
   lv = id / 100;
   sort = id % 100;
-  if (lv < 1 || lv > 6 || sort < 1 || sort > 5) convert::wrongValue(fmt::format("no tier has a scene {}", id));
-  if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("a scene has a cast of six");
+  if (lv < 1 || lv > 6 || sort < 1 || sort > 5) 
+    convert::wrongValue("the id must be 100 times the tier, 1 to 6, plus a number from 1 to 5");
+  if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("cast must have 6 names");
   const int place = (lv - 1) * 5 + sort;
   map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
-  if (!drop.shown.empty()) return;  // told in the row
+  if (!drop.shown.empty()) return;  // set by the row
   drop.shown = tr("此地有时能拾到秘籍：") + titles(lv, sort) + "\n——————————————————————\n" +
                tr("此地有时能拾到装备：") + "\n" + equipment(lv, sort);
 }

@@ -5,9 +5,9 @@
 
 namespace kx::settings {
 
-/// A place where a character travels and fights on its own. The regular ones are 101 to 605, five in each tier; those
-/// of holidays begin at 1000. A row says what is particular: what the place is like, who is met there, from the weakest
-/// to the strongest, and which equipment its reward packages pay at best.
+/// A place where a character travels and fights on its own. The regular ones are 101 to 605, five per tier; those of
+/// holidays start at 1000. A row has the description, the cast from the weakest to the strongest, and the best
+/// equipment in the reward packages.
 struct SceneRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc"};
 
@@ -34,7 +34,7 @@ BOOST_DESCRIBE_STRUCT(SceneRow, (), (id, lv, sort, type, eventRate, allRate, rat
 
 inline constinit Table<SceneRow> Scene{"Scene/Scene"};
 
-/// Whom one meets in all scenes of a tier.
+/// The opponents in all scenes of a tier.
 struct CastRow {
   static constexpr std::string_view kNeeded[] = {"encounters", "heroes", "purple", "red", "purses"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
@@ -43,9 +43,9 @@ struct CastRow {
   std::array<Text, 7> encounters;   // in the encounters 2001 to 2007
   std::array<Text, 3> heroes;       // white, green and blue ones
   std::array<Text, 2> purple;
-  std::array<Text, 2> gold;  // where they are others than the purple ones
+  std::array<Text, 2> gold;  // by default the purple ones
   Text red;
-  std::array<double, 8> purses{};  // what the heroes carry on a trade run, from the first blue one to the red one
+  std::array<double, 8> purses{};  // the heroes' money on a trade run, from the first blue one to the red one
 };
 BOOST_DESCRIBE_STRUCT(CastRow, (), (id, encounters, heroes, purple, gold, red, purses))
 

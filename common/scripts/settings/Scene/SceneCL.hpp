@@ -5,7 +5,7 @@
 
 namespace kx::settings {
 
-/// What the client shows of the idle scenes, by tier and by place in the tier. Activity scenes stand under tier 10.
+/// What the client shows of the idle scenes, by tier and position. Activity scenes have tier 10.
 struct SceneCLRow {
   int lv = 0;
   int sort = 0;
@@ -16,7 +16,7 @@ struct SceneCLRow {
   std::string map;
   bool pvp = false;
   int type = 1;  // 1 regular, 2 activity
-  std::optional<std::array<Id<"Item">, 7>> dropList;  // items by slot; 0: the slot is empty
+  std::optional<std::array<Id<"Item">, 7>> dropList;  // items by slot; 0: empty
 
   static void finish(std::vector<SceneCLRow>& rows);
   Value toValue() const;

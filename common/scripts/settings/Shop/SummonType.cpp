@@ -1,7 +1,7 @@
 #include "settings/Shop/SummonType.hpp"
 
 #include "settings/Kongfu/Art.hpp"
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 #include "settings/window.hpp"
 
 namespace kx::settings {
@@ -10,8 +10,8 @@ void SummonTypeRow::complete() {
   typeId = id;
   const bool isForSilver = oneMoney && tenMoney, isForGold = oneRmb && tenRmb;
   if (isForSilver == isForGold || (isForSilver ? oneRmb || tenRmb : oneMoney || tenMoney))
-    convert::wrongValue("one draw has a price, and ten have one, in the same currency");
-  if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeType must be above 0 where there are free draws");
+    convert::wrongValue("set oneMoney and tenMoney, or oneRmb and tenRmb");
+  if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeTimes needs freeType");
   if (endTime) checkWindow(startTime, *endTime);
   if (!kongfuId.empty()) fill(desc, Text(Art[kongfuId.front()].title).shown);
 }

@@ -19,12 +19,12 @@ struct SummonTypeRow {
   std::optional<Positive> tenMoney;
   std::optional<Positive> oneRmb;  // gold
   std::optional<Positive> tenRmb;
-  int freeTimes = 0;  // free draws in so many hours
+  int freeTimes = 0;  // free draws within a period, `freeType`, in hours
   int freeType = 0;
-  Positive specialTimes;  // one of so many draws is of a better quality
+  Positive specialTimes;  // every how many draws one is of better quality
   int isOpen = 1;
   std::int64_t startTime = 0;
-  std::optional<std::int64_t> endTime;  // the last second
+  std::optional<std::int64_t> endTime;  // inclusive
   std::vector<Id<"Kongfu">> kongfuId;   // featured
   std::string bgPng;
 

@@ -14,7 +14,7 @@ using Levels = std::map<int, ChapterRow>;
 
 static ChapterRow& levelOf(Levels& levels, int id) {
   const auto found = levels.find(id);
-  if (found == levels.end()) convert::wrongValue(fmt::format("there is no level {}", id));
+  if (found == levels.end()) convert::wrongValue(fmt::format("level {} is missing", id));
   return found->second;
 }
 
@@ -29,8 +29,8 @@ static void placeLevel(ChapterRow& level) {
   level.price = clearOf(level.id);
 }
 
-/// The way to the elite levels opens behind the first stage. Those of the last two stages are no harder than those of
-/// the stage before, and fought in the same places.
+/// Elite levels open after the first stage. Those of the last two stages have the power and maps of the stage before
+/// them.
 static void completeElite(ChapterRow& elite, Levels& levels) {
   constexpr int hardestStage = 110;
   const ChapterRow& twin = levelOf(levels, numberOf(elite.id));
@@ -47,8 +47,8 @@ static void completeElite(ChapterRow& elite, Levels& levels) {
   if (elite.fight == 0) elite.fight = 3 * like.fight;
 }
 
-/// What a level drops where one of the first tier drops this: the forging material of its own tier, and of the books to
-/// break through with a fragment, or a whole one at the end of the normal levels.
+/// The counterpart, in the level's tier, of an item that the corresponding level of the first tier drops. Break items
+/// drop as fragments, except in normal levels of the last tier.
 static int dropLike(int first, const ChapterRow& level) {
   const ItemRow& item = Item[first];
   const int tiers = level.class_ - 1;
@@ -64,7 +64,7 @@ static void completeLevel(ChapterRow& level, Levels& levels) {
   placeLevel(level);
   if (isElite(level.id)) completeElite(level, levels);
   if (level.class_ == 1) {
-    if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("it has no price1 or price2");
+    if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("price1 or price2 is missing");
     return;
   }
   const ChapterRow& first = levelOf(levels, level.id - (level.class_ - 1) * kLevelsOfTier);
@@ -76,9 +76,10 @@ RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id)
 
 void ChapterRow::complete() {
   if (numberOf(id) < 1 || numberOf(id) > kLevels || id > eliteOf(kLevels))
-    convert::wrongValue(fmt::format("the story's levels are 1 to {}, and their elite twins", kLevels));
-  if (!isElite(id) && npc.size() != 1) convert::wrongValue("a level has one opponent");
-  if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("a level has fight and battleMap");
+    convert::wrongValue(
+        fmt::format("the id must be 1 to {}, or {} to {} for an elite level", kLevels, eliteOf(1), eliteOf(kLevels)));
+  if (!isElite(id) && npc.size() != 1) convert::wrongValue("npc must list one opponent");
+  if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("fight or battleMap is missing");
 }
 
 void ChapterRow::finish(std::vector<ChapterRow>& rows) {

@@ -6,32 +6,31 @@
 
 namespace kx::settings {
 
-/// A level of the story: one battle against one opponent. The normal levels are 1 to 180, fifteen a stage; the elite
-/// twin of each has the same id plus 1000. A normal level's row says whom one meets, where, and what power that takes;
-/// an elite one's says only where it differs from its twin. Where a level stands, what it needs and what it pays go by
-/// its id.
+/// A level of the story: a battle against one opponent. The normal levels are 1 to 180, fifteen per stage; the elite
+/// twin of each has the same id plus 1000. The row of a normal level sets the opponent, the map and the required power;
+/// that of an elite level only the differences from its twin. Stage, requirement and rewards are computed from the id.
 struct ChapterRow {
   int id = 0;
   Text name;
   Text desc;
   int diffId = 1;  // 1 normal, 2 elite
   int stageId = 0;
-  int sort = 0;      // the place in its stage
+  int sort = 0;      // the position in its stage
   int diffType = 1;  // 2: a key level
   int class_ = 0;    // its tier
-  std::optional<Id<"Chapter">> needId;  // the level that has to be cleared before
+  std::optional<Id<"Chapter">> needId;  // the level that must be cleared first
   Positive energy = 6;
   int firstEnergy = 2;
   Id<"Price"> firstPrice;  // the reward of the first clear
   Id<"Price"> price;
-  std::optional<Positive> times;  // runs a day; absent: as many as one likes
+  std::optional<Positive> times;  // runs per day; absent: unlimited
   int talkId = 0;
   std::string icon;
   std::vector<Id<"Npc">> npc;
   Id<"FightMap.list"> battleMap;
-  int fight = 0;  // the power that a player should have
-  /// Two items that it is known for. The rows of the first tier say them; in the others the same things drop at the
-  /// same places, of the level's tier.
+  int fight = 0;  // the recommended power
+  /// Two items that the level is known for. Only the rows of the first tier set them; corresponding levels of the other
+  /// tiers drop the same items of their own tier.
   Id<"Item"> price1;
   Id<"Item"> price2;
 
@@ -45,7 +44,7 @@ BOOST_DESCRIBE_STRUCT(ChapterRow, (), (id, name, desc, diffId, stageId, sort, di
 
 inline constinit Table<ChapterRow> Chapter{"Story/Chapter"};
 
-/// What the client lists of the levels, by difficulty, stage and place.
+/// The client's list of levels, by difficulty, stage and position.
 struct ChapterCLRow {
   int diffId = 0;
   int stageId = 0;

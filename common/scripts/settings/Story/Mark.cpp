@@ -11,11 +11,11 @@ static void complete(std::span<MarkForms> list) {
   }
 }
 
-/// "方丈 · 拾叶" without the rank.
+/// The name without the rank: "拾叶" from "方丈 · 拾叶".
 static Text personalName(const std::string& bossName) {
   constexpr std::string_view kDot = " · ";
   const std::size_t dot = bossName.find(kDot);
-  if (dot == std::string::npos) convert::wrongValue(bossName + " has no name behind a rank");
+  if (dot == std::string::npos) convert::wrongValue("bossName must be written as \"rank · name\", not " + bossName);
   Text name;
   name.shown = bossName.substr(dot + kDot.size());
   return name;
@@ -26,7 +26,7 @@ void MarkRow::complete() {
   if (id != 3) return;
   for (const MenPaiRow& menPai : MenPai) {
     const auto at = static_cast<std::size_t>(menPai.id - 1);
-    if (at >= sect.front().size()) convert::wrongValue("there are no words for " + menPai.name.shown);
+    if (at >= sect.front().size()) convert::wrongValue("sect has no forms for " + menPai.name.shown);
     sect.front()[at] = {menPai.name};
     sect.back()[at] = {personalName(menPai.bossName)};
   }

@@ -5,22 +5,22 @@
 
 namespace kx::settings {
 
-/// A form for a man and one for a woman; where only one is written, it serves both.
+/// The male and the female form. If only one is written, it is used for both.
 using MarkForms = std::array<Text, 2>;
 
-/// The words by which the story speaks of the player. A line of `Drama` names one for each of its %s:
+/// Words for the player in the story. A line of `Drama` has a token for each %s:
 ///
 ///   "1"    the player's name
-///   "2;k"  an address, by the player's sex
+///   "2;k"  a form of address, by the player's sex
 ///   "3;k"  a word for a member of the player's sect, by sect and sex
 struct MarkRow {
   static constexpr Numbered kNumbered = Numbered::FromOne;
-  int id = 0;                          // the group: the first part of those names
+  int id = 0;                          // the group: the first part of the token
   std::array<MarkForms, 5> address;    // of group 2
-  std::array<std::array<MarkForms, 10>, 5> sect;  // of group 3; the first and the last follow from `MenPai`
+  std::array<std::array<MarkForms, 10>, 5> sect;  // of group 3; the first and the last are taken from `MenPai`
 
   void complete();
-  /// The forms of its group alone.
+  /// Only the forms of its group.
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MarkRow, (), (id, address, sect))

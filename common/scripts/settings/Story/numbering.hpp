@@ -1,7 +1,7 @@
 #pragma once
 
-/// How the story's levels are numbered, and what is numbered after them. The normal levels are 1 to 180, fifteen a
-/// stage and two stages a tier; the elite twin of each comes with an id, an opponent and packages of its own.
+/// The ids of the story's levels, and of the opponents and packages that depend on them. The normal levels are 1 to
+/// 180, fifteen per stage, with two stages per tier. Each has an elite twin with its own opponent and packages.
 namespace kx::settings {
 
 constexpr int kLevels = 180;
@@ -11,7 +11,7 @@ constexpr int kElite = 1000;
 
 constexpr int eliteOf(int level) { return level + kElite; }
 constexpr bool isElite(int levelId) { return levelId > kElite; }
-/// 1 to 180, also for an elite level.
+/// The number from 1 to 180, also for an elite level.
 constexpr int numberOf(int levelId) { return levelId % kElite; }
 /// 1 to 12
 constexpr int stageOf(int levelId) { return (numberOf(levelId) - 1) / kLevelsOfStage + 1; }

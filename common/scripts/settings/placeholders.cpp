@@ -1,4 +1,4 @@
-#include "settings/places.hpp"
+#include "settings/placeholders.hpp"
 
 #include "base/convert.hpp"
 
@@ -8,25 +8,26 @@
 
 namespace kx::settings {
 
-bool hasPlaces(std::string_view text) {
+bool hasPlaceholders(std::string_view text) {
   for (std::size_t at = text.find('%'); at < text.size() - 1; at = text.find('%', at + 1))
     if (text[at + 1] == '%' || std::isalnum(static_cast<unsigned char>(text[at + 1]))) return true;
   return false;
 }
 
-std::size_t countPlaces(std::string_view text) {
+std::size_t countPlaceholders(std::string_view text) {
   std::size_t count = 0;
   for (std::size_t at = 0; (at = text.find('%', at)) != std::string_view::npos; ++at, ++count)
-    if (!text.substr(at).starts_with("%s")) convert::wrongValue(fmt::format("\"{}\": a % other than %s", text));
+    if (!text.substr(at).starts_with("%s"))
+      convert::wrongValue(fmt::format("\"{}\": a % can only be part of %s", text));
   return count;
 }
 
-void checkPlaces(std::string_view text, std::size_t values) {
-  if (const std::size_t count = countPlaces(text); count > values)
-    convert::wrongValue(fmt::format("\"{}\": {} of %s, and {} to fill them", text, count, values));
+void checkPlaceholders(std::string_view text, std::size_t values) {
+  if (const std::size_t count = countPlaceholders(text); count > values)
+    convert::wrongValue(fmt::format("\"{}\" has more placeholders ({}) than values ({})", text, count, values));
 }
 
-std::string fillPlaces(std::string text, std::span<const std::string> values) {
+std::string fillPlaceholders(std::string text, std::span<const std::string> values) {
   std::size_t at = 0;
   for (const std::string& value : values) {
     at = text.find("%s", at);
