@@ -1,7 +1,7 @@
 # make play                a server, a client and a battle, on this machine
 # make test                all tests
 # make test ONLY='Price*'  some of them
-# make edits               tests the hot reload with some twenty changes to a copy of the sources
+# make edits               tests the hot reload with some thirty changes to a copy of the sources
 # make bench               benchmarks, as ratios within one run
 # make phone               compiles the layer with clang and libc++, as for phones
 # make build               the program kx; a running server loads the new code with rl()

@@ -5,6 +5,9 @@
 
 #include <fmt/ranges.h>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <iostream>
 #include <optional>
 #include <random>
@@ -68,9 +71,17 @@ static int run(Arguments words) {
   return 0;
 }
 
+/// Where one of the standard streams is closed, the next file that is opened would stand in its place.
+static void openStandardStreams() {
+  int file = open("/dev/null", O_RDWR);
+  while (file >= 0 && file <= STDERR_FILENO) file = open("/dev/null", O_RDWR);
+  close(file);
+}
+
 }  // namespace kx::host
 
 int main(int argc, char** argv) {
+  kx::host::openStandardStreams();
   const std::vector<std::string_view> words(argv + 1, argv + argc);
   try {
     return kx::host::run(words);

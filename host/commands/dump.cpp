@@ -56,6 +56,14 @@ bool dump(const std::string& name, std::optional<int> id) {
 
 namespace {
 
+/// What would stop a start, and why.
+class Problems : public platform::Logger {
+  void log(Level level, std::string_view, std::string_view text) override {
+    if (level == Level::Warning || level == Level::Error) fmt::print(stderr, "{}\n", text);
+  }
+  std::string callStack() override { return {}; }
+};
+
 /// Records every text that is looked up.
 class TextCollector : public platform::Catalogue {
  public:
@@ -84,7 +92,7 @@ static std::string literalOf(std::string_view text) {
   return literal;
 }
 
-void printTexts() {
+static TextCollector::Texts collectTexts() {
   TextCollector::Texts texts;
   HostServices services;
   services.catalogue = std::make_unique<TextCollector>(texts);
@@ -92,6 +100,20 @@ void printTexts() {
   loadTables();
   for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients translate the names of fragments
   for (const global::SettingsRecord& record : global::records()) record.show();
+  return texts;
+}
+
+/// An error for what stops a server or a client.
+static void tryStart(bool isServer) {
+  HostServices services;
+  services.logger = std::make_unique<Problems>();
+  const Layer layer(services.services());
+  startLayer(isServer);
+}
+
+void printTexts() {
+  const TextCollector::Texts texts = collectTexts();  // first: tables look their texts up once, when they load
+  for (const bool isServer : {true, false}) tryStart(isServer);
   fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
   for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));
 }

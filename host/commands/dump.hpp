@@ -11,7 +11,7 @@ void printNames();
 /// Prints a table, one of its rows, or a settings record. Returns false if it doesn't exist, after printing an error.
 bool dump(const std::string& name, std::optional<int> id);
 
-/// Prints the displayed texts as a gettext template.
+/// Prints the displayed texts as a gettext template. What would stop a server or a client stops it, and so the build.
 void printTexts();
 
 }  // namespace kx::host

@@ -29,6 +29,40 @@ std::string readLine(std::FILE* from) {
   return line;
 }
 
+/// A host with a module of its own, which is no part of the layer's namespace.
+constexpr const char* kInn = R"(
+#include "base/import.hpp"
+#include "host/script_thread.hpp"
+#include <iostream>
+
+int main() {
+  kx::host::ScriptThreads threads(2, {.setUp = [] { kx::import_("kx guests.greet"); }});
+  for (std::string command; std::getline(std::cin, command);) threads.run(command);
+}
+)";
+constexpr const char* kGreet = R"(
+#include "base/tick_mgr.hpp"
+#include "base/value.hpp"
+#include <iostream>
+
+static bool greet() {
+  std::cout << "Welcome!" << std::endl;
+  return true;
+}
+
+extern "C" kx::Value kx_module() {
+  kx::tick_mgr::register_({}, 200, &greet);
+  return kx::record();
+}
+)";
+constexpr const char* kWithModule = R"(
+add_executable(inn inn.cpp)
+target_link_libraries(inn kx::host)
+add_library(greet MODULE greet.cpp)
+target_link_libraries(greet kx::kx)
+set_target_properties(greet PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/guests)
+)";
+
 std::string lastLineOf(const std::string& command) {
   std::FILE* const output = popen(command.c_str(), "r");
   std::string last, next;
@@ -46,7 +80,9 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
-  folder.write("CMakeLists.txt", cmake);
+  folder.write("CMakeLists.txt", cmake + kWithModule);
+  folder.write("inn.cpp", kInn);
+  folder.write("greet.cpp", kGreet);
   const std::string build = "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " +
                             folder / "kx" + " && cd " + folder.path() +
                             " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX
@@ -68,6 +104,17 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
 #ifdef KX_RELOADS
+  const std::string renew = "cd " + folder.path() + " && { sleep 1; sed -i s/Welcome/Farewell/ greet.cpp; "
+                            "cmake --build . > log; echo 'rl()'; sleep 3; } | ./inn 2>&1";
+  std::FILE* const inn = popen(renew.c_str(), "r");
+  std::string heard;
+  for (int c = std::fgetc(inn); c != EOF; c = std::fgetc(inn)) heard += static_cast<char>(c);
+  EXPECT_EQ(pclose(inn), 0);
+  const std::size_t reload = heard.find(" >> reload guests.greet\n");
+  EXPECT_LT(heard.find("Welcome!"), reload) << heard;
+  EXPECT_LT(heard.find("Farewell!", reload), heard.size()) << heard;
+  EXPECT_EQ(heard.find("Welcome!", heard.find("Farewell!")), heard.npos) << heard;
+
   const std::string library = folder / "kx/lib/kx/libkx.so";
   const auto answerOfReload = [&] {
     commands << "rl()" << std::endl;

@@ -6,13 +6,14 @@
 #include <cstdio>
 #include <iostream>
 #include <iterator>
+#include <ranges>
 
 namespace kx::hot_code {
 namespace {
 
 namespace fs = std::filesystem;
 
-/// A server with fighting clients, as a process of its own (arena.cpp).
+/// A separate process with a server and fighting clients (arena.cpp).
 class Arena {
  public:
   explicit Arena(const fs::path& program) {
@@ -57,11 +58,12 @@ struct Change {
   std::string from;
   std::string to;
 };
-/// What somebody changes, and what `rl()` answers: why it is refused, or nothing where it comes into force.
+/// A change to the sources, and the expected output of `rl()`: why it is refused, or what it doesn't update.
 struct Edit {
   const char* name;
   std::vector<Change> changes;
   const char* refusal = nullptr;
+  const char* missed = nullptr;
 };
 
 void apply(const Change& change, const fs::path& from, const fs::path& to) {
@@ -75,8 +77,8 @@ void apply(const Change& change, const fs::path& from, const fs::path& to) {
 
 void run(const std::string& command) { ASSERT_EQ(std::system(command.c_str()), 0) << command; }
 
-/// Whatever was changed, the server goes on; and players see what they would on one that begins with the new code, or
-/// else what they saw before. Tells which.
+/// The server must keep running, and players must see the same as on a server started with the new code; or, if the
+/// reload is refused, the same as before. Returns the result.
 std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edit) {
   const std::string before = server.ask("see()"), answer = server.ask("rl()"), now = server.ask("see()");
   server.ask("fight()");
@@ -86,14 +88,17 @@ std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edi
     EXPECT_TRUE(now == before) << "players see something else";
   } else {
     EXPECT_EQ(answer.find("Nothing is reloaded"), std::string::npos) << answer;
-    EXPECT_TRUE(now == Arena(program).ask("see()")) << "players don't see what they should";
+    if (edit.missed != nullptr)
+      EXPECT_NE(answer.find(edit.missed, answer.find("until a restart")), std::string::npos) << answer;
+    else
+      EXPECT_TRUE(now == Arena(program).ask("see()")) << "players don't see what they should";
   }
   const std::size_t refusal = answer.find("Nothing is reloaded: ");
   return refusal == answer.npos ? "in force\n" : answer.substr(refusal, answer.find('\n', refusal) + 1 - refusal);
 }
 
-/// Compiles and links as the build does, but only what an edit has changed, and into a folder of the test's own. Nobody
-/// else may include these files, and none of them is compiled together with others.
+/// Compiles and links only the changed files, with the commands of the build, in a temporary folder. The files must not
+/// be included by others or be part of a unity build.
 class Workshop {
  public:
   Workshop() {
@@ -125,7 +130,7 @@ class Workshop {
                             "|; s|-rpath," KX_BINARY_DIR "|-rpath," + mFolder.path() + "|; s|-o kx_arena|-o " +
                             program().string() + "|");
   }
-  /// The command that makes a file of the build, changed by `sed`.
+  /// Runs the build's command for a file, modified by `sed`.
   static void runLast(const std::string& target, const std::string& changes) {
     run("cd " KX_BINARY_DIR " && ninja -t commands " + target + " | tail -n 1 | sed '" + changes + "' | sh");
   }
@@ -133,14 +138,14 @@ class Workshop {
   const test::TestFolder mFolder;
 };
 
-TEST(Edits, OfOneFileComeIntoForceOrAreRefused) {
+TEST(Edits, OfOneFileAreLoadedOrRefused) {
   const Edit edits[] = {
       {"a rule", {{"common/scripts/fight/fight.cpp", "std::ceil(passed", "std::floor(0.9 * passed"}}},
       {"what is worked out once",
        {{"common/scripts/fight/kongfu_obj.cpp", "addSkills(next, row.skills)", "addSkills(next, {})"}}},
       {"a state",
        {{"common/scripts/base/patch.cpp", "struct Followers {", "struct Followers {\n  int version = 2;"}},
-       "kx::patch::Followers has another form than the running one"},
+       "kx::patch::Followers differs in layout from the running one"},
   };
   const Workshop workshop;
   Arena server(workshop.program());
@@ -159,33 +164,125 @@ TEST(Edits, OfOneFileComeIntoForceOrAreRefused) {
   }
 }
 
-/// Each in a copy of the whole tree, which takes a quarter of an hour: `make edits`.
+/// A copy of the whole tree, with its own build and `sample.cpp` as a part of the layer.
+class Tree {
+ public:
+  Tree() {
+    run("cd " KX_SOURCE_DIR " && git ls-files -z | xargs -0 cp --parents -t " + mFolder.path() + " && cp " + kSample +
+        " " + mFolder / "common/scripts" + " && cmake -G Ninja -S " + mFolder.path() + " -B " + mFolder / "build" +
+        " > /dev/null");
+    const std::string problem = build("kx_arena");
+    EXPECT_TRUE(problem.empty()) << problem;
+  }
+
+  /// Returns the output if it fails.
+  std::string build(const std::string& target) const {
+    const std::string cached = "cd " + mFolder.path() + " && CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=$PWD ";
+    if (std::system((cached + "cmake --build build --target " + target + " > log 2>&1").c_str()) == 0) return {};
+    std::ifstream log(mFolder / "log");
+    return {std::istreambuf_iterator<char>(log), {}};
+  }
+  fs::path program(const std::string& name) const { return mFolder / "build/" + name; }
+
+  void change(const Edit& edit) const {
+    for (const Change& change : edit.changes) apply(change, mFolder.path(), mFolder.path());
+  }
+  void restore(const Edit& edit) const {
+    for (const Change& change : edit.changes) {
+      const std::string before = change.file == kInLayer ? kSample : KX_SOURCE_DIR "/" + change.file;
+      fs::remove(mFolder / change.file);
+      if (fs::exists(before)) fs::copy_file(before, mFolder / change.file);
+    }
+  }
+
+  static inline const std::string kInLayer = "common/scripts/sample.cpp";
+
+ private:
+  static inline const std::string kSample = KX_SOURCE_DIR "/tests/reload/sample.cpp";
+  const test::TestFolder mFolder;
+};
+
+/// Each change is built and loaded into a running server: `make edits` takes a quarter of an hour.
 TEST(Edits, DISABLED_OfAllKinds) {
   const std::string fight = "common/scripts/fight/", rules = "common/scripts/common_fun/",
-                    settings = "common/scripts/global/", platform = "common/scripts/platform/";
+                    settings = "common/scripts/global/", platform = "common/scripts/platform/",
+                    tables = "common/scripts/settings/", sample = Tree::kInLayer;
   const char* const kServer = "the server itself has changed: restart it";
   const Edit edits[] = {
-      {"a comment in a header", {{rules + "price.hpp", "struct PriceInfo {", "// of a package\nstruct PriceInfo {"}}},
-      {"a rule", {{rules + "purchase.cpp", "2 * price", "3 * price"}}},
-      {"a rule of the battle", {{fight + "fight.cpp", "std::ceil(passed", "std::floor(0.9 * passed"}}},
-      {"a private function",
-       {{rules + "price.cpp", "static int rollDraws(",
+      {"rules, texts and settings",
+       {{rules + "price.hpp", "struct PriceInfo {", "// of a package\nstruct PriceInfo {"},
+        {rules + "purchase.cpp", "2 * price", "3 * price"},
+        {fight + "fight.cpp", "std::ceil(passed", "std::floor(0.9 * passed"},
+        {rules + "price.cpp", "static int rollDraws(",
          "static int twice(int count) { return 2 * count; }\nstatic int rollDraws("},
-        {rules + "price.cpp", "+= drawn->count", "+= twice(drawn->count)"}}},
-      {"a new function in a header, and its use",
+        {rules + "price.cpp", "+= drawn->count", "+= twice(drawn->count)"},
+        {rules + "price.cpp", "不存在!", "不在！"},
+        {settings + "ArenaPoint.hpp", "buyCountRmb{50, 100}", "buyCountRmb{60, 120}"},
+        {settings + "ArenaPoint.cpp", "{0, 10, 10,", "{0, 11, 11,"},
+        {"common/scripts/script/skill_s/modifiers.cpp", "params->Value);", "2 * params->Value);"}}},
+      {"functions and lists that only the layer uses",
        {{rules + "purchase.hpp", "struct PracticeGain",
          "inline int half(int price) { return price / 2; }\nstruct PracticeGain"},
-        {rules + "purchase.cpp", "2 * price", "half(price)"}}},
-      {"a setting that only the layer reads",
-       {{settings + "ArenaPoint.hpp", "buyCountRmb{50, 100}", "buyCountRmb{60, 120}"}}},
-      {"a longer setting", {{settings + "ArenaPoint.hpp", "buyCountRmb{50, 100}", "buyCountRmb{50, 100, 150}"}}},
-      {"a script", {{"common/scripts/script/skill_s/modifiers.cpp", "params->Value);", "2 * params->Value);"}}},
-      {"a text", {{rules + "price.cpp", "不存在!", "不在！"}}},
-      {"a changed constant of a function", {{settings + "ArenaPoint.cpp", "{0, 10, 10,", "{0, 11, 11,"}}},
-      {"another parameter of a function that only the layer calls",
-       {{settings + "ArenaPoint.hpp", "getRefreshRmb(double count)", "getRefreshRmb(double count, int more = 1)"},
+        {rules + "purchase.cpp", "2 * price", "half(price)"},
+        {settings + "ArenaPoint.hpp", "buyCountRmb{50, 100}", "buyCountRmb{50, 100, 150}"},
+        {settings + "ArenaPoint.hpp", "getRefreshRmb(double count)", "getRefreshRmb(double count, int more = 1)"},
         {settings + "ArenaPoint.cpp", "getRefreshRmb(double count)", "getRefreshRmb(double count, int more)"},
-        {settings + "ArenaPoint.cpp", "*price : 200", "more * *price : 200"}}},
+        {settings + "ArenaPoint.cpp", "*price : 200", "more * *price : 200"},
+        {settings + "Vip.cpp", "{50, 100, 200, 300, 500}", "{50, 100, 200, 300, 500, 600, 700}"}}},
+      {"what each VIP level allows", {{settings + "Vip.hpp", "{{ 1,  50}, {  3}", "{{ 1,  60}, {  4}"}}},
+      {"what the threads remember: effects that have ended, and a table's words",
+       {{"common/scripts/keyword_mgr.cpp", "  struct Node {", "  struct Node {\n    int more = 1;"},
+        {fight + "fight_object.hpp", "struct CSkill : platform::Skill {",
+         "struct CSkill : platform::Skill {\n  int more = 1;"},
+        {fight + "fight_object.cpp", "known->id = id;", "known->id = id * known->more;"}}},
+      {"what lives on: lists in headers, a code more, an exception's base, a timer's function, a command",
+       {{sample, "kDrinks{\"tea\"}", "kDrinks{\"tea\", \"wine\"}"},
+        {sample, "kGuests{\"li\"}", "kGuests{\"li\", \"wang\"}"},
+        {sample, "{ Sweet, Sour }", "{ Sweet, Sour, Hot }"},
+        {sample, "(Taste, Sweet, Sour)", "(Taste, Sweet, Sour, Hot)"},
+        {sample, "Burnt : std::runtime_error", "Burnt : Error"},
+        {sample, "using std::runtime_error::runtime_error", "using Error::Error"},
+        {sample, "swept, ", "swept twice, "},
+        {"common/scripts/base/util.cpp", "namespace kx::util {",
+         "namespace kx::sample {\nstatic bool sweep() { return false; }\nbool sweepOther() { return sweep(); }\n}\n"
+         "namespace kx::util {"},
+        {"common/scripts/base/patch.cpp", "    {\"reload\", ",
+         "    {\"greet\", [](const std::string&) { std::puts(\"Welcome.\"); }},\n    {\"reload\", "},
+        {sample, "kitchen.told.clear();", "kitchen.told.clear();\n  patch::runCommand(\"greet()\");"}}},
+      {.name = "a row's usual value",
+       .changes = {{tables + "Kongfu/Skill.hpp", "int rate = 1000;", "int rate = 900;"}},
+       .missed = "SkillRow"},
+      {.name = "what makes rows",
+       .changes = {{tables + "Story/Chapter.cpp", "elite.times = 3;", "elite.times = 4;"}},
+       .missed = "kx::settings::completeElite"},
+      {"a table",
+       {{tables + "Scene/Tea.hpp", "",
+         "#pragma once\n#include \"settings/table.hpp\"\nnamespace kx::settings {\n"
+         "struct TeaRow {\n  int id = 0, price = 0;\n};\nBOOST_DESCRIBE_STRUCT(TeaRow, (), (id, price))\n"
+         "inline constinit Table<TeaRow> Tea{\"Scene/Tea\"};\n}\n"},
+        {tables + "Scene/Tea/all.jsonl", "", "{\"id\":1,\"price\":5}\n"},
+        {tables + "Scene/tables.cpp", "#include \"settings/Scene/SceneCL.hpp\"",
+         "#include \"settings/Scene/SceneCL.hpp\"\n#include \"settings/Scene/Tea.hpp\""},
+        {tables + "Scene/tables.cpp", "listOf(", "listOf(Tea, "},
+        {rules + "purchase.cpp", "#include", "#include \"settings/Scene/Tea.hpp\"\n#include"},
+        {rules + "purchase.cpp", "2 * price", "settings::Tea[1].price * price"}},
+       "the table of TeaRow is new"},
+      {"what a timer was given",
+       {{sample, "struct Dish {", "struct Dish {\n  int count = 1;"}},
+       "kx::sample::Dish differs in layout from the running one"},
+      {"a parameter of a timer's function",
+       {{sample, "serve(Dish dish)", "serve(Dish dish, int count)"},
+        {sample, "dish.price)", "count * dish.price)"},
+        {sample, "Dish());", "Dish(), 2);"}},
+       "kx::sample::serve(kx::sample::Dish) has been removed, but a timer calls it"},
+      {"the codes of an enumeration",
+       {{sample, "{ Sweet, Sour }", "{ Hot, Sweet, Sour }"},
+        {sample, "(Taste, Sweet, Sour)", "(Taste, Hot, Sweet, Sour)"}},
+       "kx::sample::Taste::Sweet has a new code"},
+      {"the order in a request that waits",
+       {{"common/scripts/network/httpclient.hpp", "  bool mIsNeedResponse = false;\n  Callback mCallback;",
+         "  Callback mCallback;\n  bool mIsNeedResponse = false;"}},
+       "kx::httpclient::Answered differs in layout from the running one"},
       {"TitleInfo", {{rules + "title.hpp", "struct TitleInfo {", "struct TitleInfo {\n  int more = 1;"}}, kServer},
       {"KongfuInfo",
        {{rules + "kongfu.hpp", "struct KongfuInfo {", "struct KongfuInfo {\n  int more = 1;"},
@@ -199,10 +296,7 @@ TEST(Edits, DISABLED_OfAllKinds) {
        kServer},
       {"Fighter",
        {{platform + "fight.hpp", "virtual void face(", "virtual void more() {}\n  virtual void face("}},
-       "vtable for kx::fight::CFightObject has another size than the running one"},
-      {"what the threads remember of a table",
-       {{"common/scripts/keyword_mgr.cpp", "  struct Node {", "  struct Node {\n    int more = 1;"}},
-       "kx::keyword_mgr::Filter has another form than the running one"},
+       "kx::platform::Fighter::more() is a new virtual function"},
       {"Player",
        {{platform + "player.hpp", "virtual int getFreeSpace(",
          "virtual int more() { return 1; }\n  virtual int getFreeSpace("}},
@@ -230,24 +324,39 @@ TEST(Edits, DISABLED_OfAllKinds) {
        {{"common/scripts/base/value.hpp", "  Record() = default;", "  int more = 1;\n  Record() = default;"}},
        kServer},
   };
-  const test::TestFolder folder;
-  const fs::path program = folder / "build/kx_arena";
-  const auto build = [&] {
-    run("cmake --build " + folder / "build" + " --target kx_arena > " + folder / "log" + " || { tail -n 30 " +
-        folder / "log; exit 1; }");
-  };
-  run("cd " KX_SOURCE_DIR " && git ls-files -z | xargs -0 cp --parents -t " + folder.path() + " && cmake -G Ninja -S " +
-      folder.path() + " -B " + folder / "build" + " > /dev/null");
-  build();
+  const Tree tree;
+  const fs::path program = tree.program("kx_arena");
   Arena server(program);
   server.ask("fight()");
-  for (const Edit& edit : edits) {
+  const auto isWanted = [only = std::getenv("ONLY")](const Edit& edit) {
+    return only == nullptr || std::string_view(edit.name).find(only) != std::string_view::npos;
+  };
+  for (const Edit& edit : edits | std::views::filter(isWanted)) {
     SCOPED_TRACE(edit.name);
-    for (const Change& change : edit.changes) apply(change, folder.path(), folder.path());
-    build();
+    tree.change(edit);
+    const std::string problem = tree.build("kx_arena");
+    ASSERT_TRUE(problem.empty()) << problem;
     std::cout << edit.name << ": " << expectAnswer(server, program, edit) << std::flush;
-    for (const Change& change : edit.changes)
-      fs::copy_file(KX_SOURCE_DIR "/" + change.file, folder / change.file, fs::copy_options::overwrite_existing);
+    tree.restore(edit);
+  }
+
+  const Edit mistakes[] = {
+      {"a message", {{"common/scripts/network/msgdefine/bag.hpp", "BagEntry = {", "BagEntri = {"}}, "BagEntry"},
+      {"a script that the list doesn't name",
+       {{"common/scripts/script/item/break_material.cpp", "class CScItem004", "class CScItem005"},
+        {"common/scripts/script/item/break_material.cpp", "Numbered<CScItem004", "Numbered<CScItem005"}},
+       "item/break_material.cpp"},
+      {"a constant that would stay as it is",
+       {{rules + "price.hpp", "struct PriceInfo {", "inline const std::vector<int> prices{1, 2};\nstruct PriceInfo {"}},
+       "kLikeThis"},
+  };
+  for (const Edit& edit : mistakes | std::views::filter(isWanted)) {
+    SCOPED_TRACE(edit.name);
+    tree.change(edit);
+    const std::string problem = tree.build("game");
+    EXPECT_NE(problem.find(edit.refusal), std::string::npos) << problem;
+    EXPECT_FALSE(fs::exists(tree.program("kx"))) << "a running server would take its library";
+    tree.restore(edit);
   }
 }
 

@@ -128,6 +128,20 @@ static Value load(Registry& registry, const std::string& module, const std::stri
   return registry.loaded[module] = std::move(made);
 }
 
+void followReload() {
+  platform::Files* const files = Layer::current().services().files;
+  if (files == nullptr) return;
+  for (auto& [module, info] : loadInfos()) {
+    const auto before = std::exchange(info.fa, files->attributes(info.fileName).value_or(info.fa));
+    if (isOwn(module) || info.fa.modification == before.modification) continue;
+    try {
+      loadHostModule(module, info.fileName);
+    } catch (const std::exception& error) {
+      log::error("module '%s' can't run its new code: %s", module, error.what());
+    }
+  }
+}
+
 }  // namespace kx::import
 
 namespace kx {

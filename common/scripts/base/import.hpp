@@ -43,6 +43,10 @@ inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().l
 /// The dotted names of the layer's own modules, in the order in which they can be imported.
 std::span<const std::string_view> modules();
 
+/// Updates the recorded files after a reload. Changed modules of hosts run `kx_module` again; their registered values
+/// are kept.
+void followReload();
+
 /// The dotted name of one of the layer's own modules, by its key.
 std::string_view dottedName(std::string_view key);
 

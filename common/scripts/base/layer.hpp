@@ -86,15 +86,20 @@ class Layer {
 
   /// All states by type name, for inspection.
   Value stateValue() const;
-  /// Ends the states that are found out again: new code may find something else.
-  void forgetFindings();
+  /// Clears the states that are only caches, which have the member `kIsCache`: new code may compute other values, and
+  /// store them in another layout.
+  void clearCaches();
 
   /// A module's state of type `T`, created on first use and destroyed with the layer.
   template <class T>
   T& state() {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
-      make({slot, {new T(), &drop<T>}, typeid(T), &inspectState<T>, requires { T::kIsFoundAgain; }});
+      make({slot,
+            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // a closure keeps the code that knows the layout
+            typeid(T),
+            [](const void* made) { return inspect(*static_cast<const T*>(made)); },
+            kIsCache<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -104,24 +109,26 @@ class Layer {
     std::unique_ptr<void, void (*)(void* state)> state;
     std::reference_wrapper<const std::type_info> type;
     Value (*inspect)(const void* state);
-    bool isFoundAgain;
+    bool isCache;
   };
 
   template <class T>
-  static void drop(void* state) {
-    delete static_cast<T*>(state);
-  }
-  template <class T>
-  static Value inspectState(const void* state) {
-    return inspect(*static_cast<const T*>(state));
-  }
+  static constexpr bool kIsCache = requires { T::kIsCache; };
 
   template <class T>
   static std::size_t slotOf() {
     static_assert(layout::nameOf<T>().find("{anonymous}") == std::string_view::npos,
                   "state has a type in a named namespace: a reloaded module can't find the state of any other");
-    static const std::size_t slot = (touchLayout<Layer>(), touchLayout<Services>(), touchLayout<T>(), nextSlot());
-    return slot;
+    touchLayout<Layer>();
+    touchLayout<Services>();
+    if constexpr (kIsCache<T>) {  // each version has its own, as its layout can differ
+      static const std::size_t kSlot = nextSlot();
+      return kSlot;
+    } else {
+      touchLayout<T>();
+      static const std::size_t slot = nextSlot();  // one for all versions
+      return slot;
+    }
   }
   static std::size_t nextSlot();
   [[noreturn]] static void throwNone();
@@ -141,7 +148,7 @@ class Layer {
 
 /// A module's mutable state, such as `state<Timers>()`, one instance per thread. A reload keeps it. So new code is
 /// rejected if the layout of `T` differs, or if it would reset a variable that isn't kept in a state. A state that only
-/// caches what follows from code and tables has a constant `kIsFoundAgain`, and is dropped by a reload.
+/// caches what follows from code and tables has a constant `kIsCache`, and is dropped by a reload.
 template <class T>
 T& state() {
   return Layer::current().state<T>();

@@ -141,6 +141,12 @@ ObjectRef make() {
   return std::make_shared<Self>();
 }
 
+template <class Self>
+ClassInfo::Make makerOf() {
+  if constexpr (std::is_default_constructible_v<Self>) return &make<Self>;
+  return nullptr;
+}
+
 template <class Base>
 const ClassInfo* infoOf() {
   if constexpr (requires { Base::sClass; }) return &Base::sClass;
@@ -152,12 +158,8 @@ const ClassInfo* infoOf() {
 template <class Self, class Base = Object>
 class Class : public detail::Parents<Base> {
  public:
-  static inline const ClassInfo sClass{typeid(Self), detail::infoOf<Base>(), []() -> ClassInfo::Make {
-                                         if constexpr (std::is_default_constructible_v<Self>)
-                                           return &detail::make<Self>;
-                                         else
-                                           return nullptr;
-                                       }()};
+  static inline const ClassInfo sClass{typeid(Self), detail::infoOf<Base>(),  // one for all versions
+                                       detail::makerOf<Self>()};
 
   const ClassInfo& classInfo() const override { return sClass; }
 

@@ -2,32 +2,43 @@
 
 #include "base/import.hpp"
 #include "base/log.hpp"
+#include "base/tick_mgr.hpp"
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <iterator>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <set>
+#include <utility>
 
 namespace kx::patch {
 
+/// Commands added by hosts.
 struct Commands {
-  std::map<std::string, std::function<void(const std::string&)>, std::less<>> byName = {
-      {"reload", [](const std::string& arg) { reload(arg); }},
-      {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
-      {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
-      {"list", [](const std::string&) { loop::list(); }},
-  };
+  std::map<std::string, std::function<void(const std::string&)>, std::less<>> byName;
+};
+
+struct OwnCommand {
+  std::string_view name;
+  void (*run)(const std::string& arg);
+};
+constexpr OwnCommand kOwnCommands[] = {
+    {"reload", [](const std::string& arg) { reload(arg); }},
+    {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
+    {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
+    {"list", [](const std::string&) { loop::list(); }},
 };
 
 struct Followers {
   std::set<void (*)()> all;
 };
 
-/// What a reload has to say. Several threads reload at the same time, so each says it in one piece.
+/// The output of a reload, written as a whole because several threads reload at the same time.
 class Report {
  public:
   ~Report() {
@@ -49,10 +60,12 @@ class Report {
   std::string mText;
 };
 
-/// "base.tick_mgr" of kx::tick_mgr::process(double), "script.skill_s.damage" of what is in that file; nothing for what
-/// belongs to no module.
+/// The module of a function: "base.tick_mgr" for kx::tick_mgr::process(double), "script.skill_s.damage" for one in that
+/// file; empty if there is none.
 static std::string moduleOf(std::string_view name) {
-  name = name.substr(name.find("kx::") + 4);
+  const std::size_t at = name.find("kx::");
+  if (at == std::string_view::npos) return {};
+  name.remove_prefix(at + 4);
   const std::string_view space = name.substr(0, name.find("::"));
   if (!space.starts_with("item") && !space.starts_with("skill_")) return std::string(import::dottedName(space));
   const std::string_view file = name.substr(std::min(name.size(), space.size() + 2));
@@ -60,7 +73,7 @@ static std::string moduleOf(std::string_view name) {
 }
 
 static void show(const hot_code::Changes& changes, Report& report) {
-  std::set<std::string> modules;
+  std::set<std::string> modules = changes.modules;
   for (const auto* names : {&changes.replaced, &changes.added, &changes.removed})
     for (const std::string& name : *names) modules.insert(moduleOf(name));
   modules.erase("");
@@ -78,14 +91,32 @@ static void show(const hot_code::Changes& changes, Report& report) {
   report.lines("Add function ", changes.added);
 }
 
-/// New code that waits to be put in force, or what is wrong with it.
+/// New code that is ready to be activated, or the reason why it is refused.
 struct Next {
   std::unique_ptr<hot_code::Reload> code;
   std::string problem;
   std::vector<std::string> missed;
 };
-inline std::atomic<Next*> gNext;  // whoever takes it off owns it
+inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
 inline std::atomic<Missed> gTellMissed;
+
+/// The routines of the timers in all threads that take part in the reload.
+class Routines {
+ public:
+  void add(const tick_mgr::Timers& timers) {
+    const std::lock_guard lock(mMutex);
+    for (const tick_mgr::TimerRef& timer : timers.inDueOrder) mAll.insert(timer->routine);
+  }
+  std::set<const void*> take() {
+    const std::lock_guard lock(mMutex);
+    return std::exchange(mAll, {});
+  }
+
+ private:
+  std::mutex mMutex;
+  std::set<const void*> mAll;
+};
+inline Routines gRoutines;
 
 static std::unique_ptr<Next> makeNext() {
   auto next = std::make_unique<Next>();
@@ -97,6 +128,9 @@ static std::unique_ptr<Next> makeNext() {
   const Missed tell = gTellMissed;
   if (tell != nullptr) try {
     next->missed = tell(next->code != nullptr ? next->code->changes() : hot_code::Changes());
+  } catch (const NeedsRestart& error) {
+    next->code = nullptr;
+    next->problem = error.what();
   } catch (const std::exception& error) {
     next->missed = {error.what()};
   }
@@ -107,15 +141,16 @@ void prepare(std::string_view command) {
   if (command.starts_with("reload(")) delete gNext.exchange(makeNext().release());
 }
 
-/// False when new code is refused.
+/// False if the new code is refused.
 static bool putInForce(bool areAllHere) {
   Report report;
-  std::unique_ptr<Next> next(gNext.exchange(nullptr));  // of no use to a later reload, which may find a newer build
+  std::unique_ptr<Next> next(gNext.exchange(nullptr));  // not kept for later reloads, when there may be a newer build
   if (!areAllHere)
-    next.reset(new Next{{}, "a script thread is busy, or wasn't called. rl() calls all of them", {}});
+    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all", {}});
   if (next == nullptr) next = makeNext();
+  const std::set<const void*> routines = gRoutines.take();
   if (next->code != nullptr) try {
-    if (next->code->isNew()) next->code->putInForce();
+    if (next->code->isNew()) next->code->putInForce(routines);
     next->code->isNew() ? show(next->code->changes(), report) : report.line("No module file has changed.");
   } catch (const std::exception& error) {
     next->problem = error.what();
@@ -126,15 +161,14 @@ static bool putInForce(bool areAllHere) {
 }
 
 bool takeNewCode() {
-  if (!hot_code::together(Layer::countCommanded(), putInForce)) return false;
-  Layer::current().forgetFindings();
-  return true;
+  gRoutines.add(state<tick_mgr::Timers>());
+  Layer::current().clearCaches();  // before the code that created them is replaced
+  return hot_code::barrier(Layer::countCommanded(), putInForce);
 }
 
 void reload(std::string_view) {
   if (!takeNewCode()) return;
-  if (platform::Files* const files = Layer::current().services().files)
-    for (auto& [name, info] : import::loadInfos()) info.fa = files->attributes(info.fileName).value_or(info.fa);
+  import::followReload();
   for (void (*const follow)() : state<Followers>().all) follow();
 }
 
@@ -151,16 +185,17 @@ void allThreadDo(std::string_view text) {
 bool runCommand(std::string_view text) {
   const std::size_t open = text.find('(');
   const std::string_view name = text.substr(0, open);
-  const auto& commands = state<Commands>().byName;
-  const auto command = commands.find(name);
-  if (command == commands.end() || open == text.npos || text.back() != ')') {
+  const auto& added = state<Commands>().byName;
+  const auto command = added.find(name);
+  const auto* const own = std::ranges::find(kOwnCommands, name, &OwnCommand::name);
+  if ((command == added.end() && own == std::end(kOwnCommands)) || open == text.npos || text.back() != ')') {
     log::error("no such command: %s", text);
     return false;
   }
   std::string_view arg = text.substr(open + 1, text.size() - open - 2);
   if (arg.size() >= 2 && arg.front() == arg.back() && (arg.front() == '"' || arg.front() == '\''))
     arg = arg.substr(1, arg.size() - 2);
-  command->second(std::string(arg));
+  command != added.end() ? command->second(std::string(arg)) : own->run(std::string(arg));
   return true;
 }
 

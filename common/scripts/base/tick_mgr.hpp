@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/error.hpp"
+#include "base/state_layout.hpp"
 #include "base/time_mgr.hpp"
 
 #include <functional>
@@ -93,6 +94,7 @@ template <class F, class... Args>
 std::function<bool()> call(F routine, Args... args) {
   using Result = std::invoke_result_t<const F&, const Args&...>;
   static_assert(std::is_void_v<Result> || std::same_as<Result, bool>, "a timer's routine returns bool or nothing");
+  (touchLayout<Args>(), ...);
   return [routine = std::move(routine), ... args = std::move(args)] {
     if constexpr (std::is_void_v<Result>)
       return routine(args...), false;

@@ -8,6 +8,8 @@ int Vip::vipLvl(double vipPayRmb) {
   return static_cast<int>(std::ranges::count_if(Rmb, [&](int needed) { return needed <= vipPayRmb; }));
 }
 
+const VipLevel& Vip::levelOf(double vipPayRmb) { return levels[vipLvl(vipPayRmb)]; }
+
 int Vip::GetItemIdByReal(double amount) {
   const auto* product = std::ranges::find(Item, amount, &VipProduct::real);
   return product == Item.end() ? 0 : product->itemId;
@@ -36,8 +38,8 @@ int Vip::EventOnceRmb(double count) {
 }
 
 int Vip::BuyRunBusinessRmb(double count) {
-  static constexpr List prices{50, 100, 200, 300, 500};
-  const int* price = prices.find(count);
+  static constexpr List kPrices{50, 100, 200, 300, 500};
+  const int* price = kPrices.find(count);
   return price ? *price : 500;
 }
 

@@ -157,7 +157,7 @@ struct Vip {
 
   /// The level of a player who has bought this much premium currency in total.
   static int vipLvl(double vipPayRmb);
-  static const VipLevel& levelOf(double vipPayRmb) { return levels[vipLvl(vipPayRmb)]; }
+  static const VipLevel& levelOf(double vipPayRmb);
 
   static int EventOnceCount(double vipPayRmb) { return levelOf(vipPayRmb).EventOnce.count; }
   static int MaxNormalFriendCount(double vipPayRmb) { return levelOf(vipPayRmb).MaxNormalFriend.count; }

@@ -48,6 +48,7 @@ bool HttpRequest::sendRequest() {
   if (method == Method::kPost) headers.try_emplace("Content-Length", std::to_string(body.size()));
   if (timeout.count() == 0) timeout = mIsNeedResponse ? state<Settings>().responseTimeout : kSendTimeout;
   const auto self = std::static_pointer_cast<HttpRequest>(shared_from_this());
+  touchLayout<Answered>();
   if (mIsNeedResponse) client.waiting.push_back(self);
   client.host->report(self);
   return true;

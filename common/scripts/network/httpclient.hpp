@@ -20,15 +20,18 @@ constexpr std::chrono::seconds kSendTimeout{5};
 
 using Callback = std::function<void(const platform::HttpResponse& resp)>;
 
-class HttpRequest : public Class<HttpRequest, platform::HttpRequest> {
+/// A separate struct, so that a reload can compare its layout.
+struct Answered {
+  bool mIsNeedResponse = false;
+  Callback mCallback;
+};
+
+class HttpRequest : public Class<HttpRequest, platform::HttpRequest>, public Answered {
  public:
   HttpRequest(const std::string& ip, int port);
 
   /// Passes the request to the host's client. An invalid request is logged as an error, and returns false.
   bool sendRequest();
-
-  bool mIsNeedResponse = false;
-  Callback mCallback;
 };
 
 struct Client {

@@ -172,18 +172,33 @@ inline std::once_flag gLoaded;
 inline std::vector<std::string> gFolders;
 inline std::map<std::string, std::size_t> gContents;
 
+/// "TeaRow" for code that is instantiated for its table; otherwise empty.
+static std::string_view rowIn(std::string_view name) {
+  constexpr std::string_view kTable = "kx::settings::TableAccess<kx::settings::Table<kx::settings::";
+  if (!name.starts_with(kTable)) return {};
+  name.remove_prefix(kTable.size());
+  return name.substr(0, name.find_first_of(",>"));
+}
+
 /// A reload doesn't load rows again: names the changes that need a restart.
 static std::vector<std::string> missedByReload(const hot_code::Changes& changes) {
   std::vector<std::string> lines;
+  for (const std::string& name : changes.added)
+    if (const std::string_view row = rowIn(name); !row.empty())
+      throw patch::NeedsRestart(fmt::format("the table of {} is new, and tables are loaded at the start", row));
   const auto now = contents(gFolders);
   for (const auto& [file, content] : now)
     if (const auto known = gContents.find(file); known == gContents.end() || known->second != content)
       lines.push_back(file + " has changed: its rows need a restart of the server.");
   for (const auto& [file, content] : gContents)
     if (!now.contains(file)) lines.push_back(file + " is gone: its rows stay until a restart of the server.");
-  for (const std::string& name : changes.replaced)
-    if (name.starts_with("kx::settings::") && (name.ends_with("::complete()") || name.find("::finish(") != name.npos))
-      lines.push_back(name + " makes rows while they are loaded: it needs a restart of the server.");
+  std::set<std::string_view> makers;
+  for (const std::string_view name : changes.replaced)
+    if (name.starts_with("kx::settings::") && !name.starts_with("kx::settings::Table<"))
+      makers.insert(rowIn(name).empty() ? name.substr(0, name.find('(')) : rowIn(name));
+  if (!makers.empty())
+    lines.push_back(
+        fmt::format("Rows stay as they were made until a restart of the server: {} changed.", fmt::join(makers, ", ")));
   return lines;
 }
 
