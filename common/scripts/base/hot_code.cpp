@@ -110,7 +110,7 @@ class Writable {
   void openCode() const {
     forEachRun([](char* first, std::size_t size) { unprotect(first, size, PROT_EXEC); });
   }
-  void addPointer(char* place) { unprotect(pageOf(place), kPage, 0); }  // stays writable: the page can contain variables
+  void addPointer(char* place) { unprotect(pageOf(place), kPage, 0); }  // stays writable: it can contain variables
 
  private:
   static constexpr std::size_t kPage = 4096;

@@ -96,7 +96,7 @@ class Layer {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
       make({slot,
-            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // a closure keeps the code that knows the layout
+            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // closures keep code that knows the layout
             typeid(T),
             [](const void* made) { return inspect(*static_cast<const T*>(made)); },
             kIsCache<T>});
