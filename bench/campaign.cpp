@@ -61,7 +61,7 @@ std::vector<Climbs> climbAll() {
   std::vector<Climbs> all(max);
   std::atomic<int> arrived = 0;
   const double seconds = wanted == nullptr ? 45 : std::numeric_limits<double>::infinity();
-  all.resize(eachInTurn(max, seconds, [&](int number, host::RestingClock& clock) {
+  all.resize(runInParallel(max, seconds, [&](int number, host::RestingClock& clock) {
     all[number] = climb(clock, number);
     fmt::print(stderr, "\r  {} players have finished ", ++arrived);
   }));

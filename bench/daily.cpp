@@ -84,8 +84,8 @@ void run() {
   std::array<Life, kPlayers> lives;
   std::atomic<int> passed = 0;
   const auto showProgress = [&] { fmt::print(stderr, "\r  {} of {} tiers simulated ", ++passed, kPlayers * kTiers); };
-  eachInTurn(kPlayers, std::numeric_limits<double>::infinity(),
-             [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number, showProgress); });
+  runInParallel(kPlayers, std::numeric_limits<double>::infinity(),
+                [&](int number, host::RestingClock& clock) { lives[number] = live(clock, number, showProgress); });
   fmt::print(stderr, "\n");
   for (int tier = 0; tier < kTiers; ++tier) {
     const auto mean = [&](Strength Stay::*moment, double Strength::*figure) {

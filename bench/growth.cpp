@@ -13,24 +13,24 @@
 #include <numeric>
 #include <ranges>
 
-/// What learning is worth. A player fights himself, who is behind by one thing that he learned, and then himself with
-/// another kung fu, as good or better: nobody should regret what he learned, and no kung fu decide alone. And he takes
-/// off some of those that strike: every slot should be worth filling.
+/// Measures what learning is worth. A player fights a copy of himself that lacks one thing he has learned, that has
+/// another kung fu of the same or a better quality, or that uses fewer striking kung fu. Everything learned should
+/// help, no kung fu should decide alone, and every slot should be worth filling.
 namespace kx::bench {
 
 namespace {
 
 using egame::KongfuAttrType;
 using platform::KongfuRecord;
-using Set = std::vector<KongfuRecord>;  // that somebody has in use
+using Set = std::vector<KongfuRecord>;  // the kung fu in use
 
-constexpr double kAsLongAsItTakes = std::numeric_limits<double>::infinity();
+constexpr double kNoTimeLimit = std::numeric_limits<double>::infinity();
 constexpr std::array kLevels{20, 50, 100};
 constexpr int kPlayers = 8;
-/// Players as they came to each of these levels.
+/// The players when they reach each of these levels.
 using Growing = std::array<std::array<fight::PlayerFightInfo, kPlayers>, kLevels.size()>;
 
-/// Adds what his kung fu give him, or takes it away.
+/// Adds (1) or removes (-1) the attributes from the player's kung fu.
 void changeAttrs(fight::PlayerFightInfo& player, int sign) {
   for (const auto& [slot, used] : player.kongfuUse) {
     const auto figures =
@@ -41,7 +41,7 @@ void changeAttrs(fight::PlayerFightInfo& player, int sign) {
 
 Growing growUp() {
   Growing all;
-  eachInTurn(kPlayers, kAsLongAsItTakes, [&](int number, host::RestingClock& clock) {
+  runInParallel(kPlayers, kNoTimeLimit, [&](int number, host::RestingClock& clock) {
     host::Player player = beginner(number);
     host::Career career(player, clock);
     for (std::size_t at = 0; at < kLevels.size(); ++at) {
@@ -57,7 +57,7 @@ Growing growUp() {
 
 // Sets of kung fu
 
-/// With the moves that can be learned at this level, and a break.
+/// A kung fu with the moves that can be learned at this level, and with one break.
 KongfuRecord learned(int id, int lv) {
   KongfuRecord made{.typeId = id, .lv = lv, .breakTimes = 1};
   for (const int move : settings::Kongfu[id].action) {
@@ -82,13 +82,13 @@ int oneOf(const std::vector<int>& ids) { return ids[Layer::current().random().ne
 
 bool fits(const Set& set, int id) {
   const KongfuAttrType kind = settings::Kongfu[id].attrType;
-  const int most = global::Kongfu::MaxKongfuTypeNum[code(kind)];
+  const int max = global::Kongfu::MaxKongfuTypeNum[code(kind)];  // 0: unlimited
   const auto isOfKind = [&](const KongfuRecord& used) { return settings::Kongfu[used.typeId].attrType == kind; };
   return std::ranges::count(set, id, &KongfuRecord::typeId) == 0 &&
-         (most == 0 || std::ranges::count_if(set, isOfKind) < most);
+         (max == 0 || std::ranges::count_if(set, isOfKind) < max);
 }
 
-/// The kung fu stands first, with five others of its quality.
+/// The kung fu, followed by five others of the same quality.
 Set setWith(int id, int lv) {
   Set set{learned(id, lv)};
   while (set.size() < global::Kongfu::MaxKongfuUseNum)
@@ -110,8 +110,8 @@ void forgetBreak(KongfuRecord& kongfu) {
   --kongfu.breakTimes;
   kongfu.powerLv -= 2;
 }
-/// Those of the same quality, or of one that is so much better, that could stand in its place: one that strikes for one
-/// that strikes, or one of the same kind.
+/// Possible replacements whose quality is better by this much: any striking kung fu for a striking one, else one of the
+/// same kind.
 std::vector<int> othersFor(int id, int better) {
   const settings::KongfuRow& row = settings::Kongfu[id];
   const auto role = [](const settings::KongfuRow& of) { return std::max(of.attrType, KongfuAttrType::Qimen); };
@@ -140,9 +140,9 @@ bool wins(const fight::PlayerFightInfo& player, const Set& own, const Set& other
   return fight::CFight(infoA, &a, infoB, &b).start().isWin == begins;
 }
 
-/// The share of duels that a player wins with this kung fu in his set, against himself after the change.
-double shareOf(int id, int lv, const std::array<fight::PlayerFightInfo, kPlayers>& players, Change change, bool ofAll,
-               int duels) {
+/// The percentage of duels that players with this kung fu win against a copy of themselves with the change.
+double percentWon(int id, int lv, const std::array<fight::PlayerFightInfo, kPlayers>& players, Change change,
+                  bool ofAll, int duels) {
   int won = 0;
   for (int duel = 0; duel < duels; ++duel) {
     Set set = setWith(id, lv), others = set;
@@ -154,56 +154,56 @@ double shareOf(int id, int lv, const std::array<fight::PlayerFightInfo, kPlayers
   return 100.0 * won / duels;
 }
 
-struct Share {
+struct Result {
   double won;
   int id;
   std::string text() const { return fmt::format("{} {:.0f}%", settings::Kongfu[id].name.shown, won); }
 };
 
-/// Of all kung fu, from the one that wins least to the one that wins most. Those at both ends fight on, so that none
-/// stands there by luck.
-std::vector<Share> sharesOf(const std::vector<int>& ids, std::size_t level, const Growing& players, Change change,
-                            bool ofAll = false) {
-  constexpr int kDuels = 96, kAtAnEnd = 12;
-  std::vector<Share> shares;
-  for (const int id : ids) shares.push_back({0, id});
-  const auto fight = [&](std::span<Share> some, int duels) {
-    eachInTurn(static_cast<int>(some.size()), kAsLongAsItTakes, [&](int at, host::RestingClock&) {
-      some[at].won = shareOf(some[at].id, kLevels[level], players[level], change, ofAll, duels);
+/// The results for each kung fu, in ascending order. The lowest and the highest ones are measured again with more
+/// duels, because the extremes would otherwise be outliers.
+std::vector<Result> resultsOf(const std::vector<int>& ids, std::size_t level, const Growing& players, Change change,
+                              bool ofAll = false) {
+  constexpr int kDuels = 96, kExtremes = 12;
+  std::vector<Result> results;
+  for (const int id : ids) results.push_back({0, id});
+  const auto fight = [&](std::span<Result> some, int duels) {
+    runInParallel(static_cast<int>(some.size()), kNoTimeLimit, [&](int at, host::RestingClock&) {
+      some[at].won = percentWon(some[at].id, kLevels[level], players[level], change, ofAll, duels);
     });
-    std::ranges::sort(some, {}, &Share::won);
+    std::ranges::sort(some, {}, &Result::won);
   };
-  fight(shares, kDuels);
+  fight(results, kDuels);
   if (!ofAll)
-    for (const std::span<Share> end : {std::span(shares).first(kAtAnEnd), std::span(shares).last(kAtAnEnd)})
+    for (const std::span<Result> end : {std::span(results).first(kExtremes), std::span(results).last(kExtremes)})
       fight(end, 20 * kDuels);
-  return shares;
+  return results;
 }
 
-double mean(const std::vector<Share>& shares) {
+double mean(const std::vector<Result>& results) {
   double sum = 0;
-  for (const Share& share : shares) sum += share.won;
-  return sum / static_cast<double>(shares.size());
+  for (const Result& result : results) sum += result.won;
+  return sum / static_cast<double>(results.size());
 }
 
 void showBest(const char* which, const std::vector<int>& ids, std::size_t level, const Growing& players,
               Change change) {
-  const std::vector<Share> shares = sharesOf(ids, level, players, change);
-  fmt::print("    most with another {} in its place:", which);
-  for (const Share& share : std::views::reverse(shares) | std::views::take(5)) fmt::print(" {}", share.text());
+  const std::vector<Result> results = resultsOf(ids, level, players, change);
+  fmt::print("    most against a replacement {}:", which);
+  for (const Result& result : std::views::reverse(results) | std::views::take(5)) fmt::print(" {}", result.text());
   fmt::print("\n");
 }
 
-/// A player against himself, who has all that he uses. Every choice of strikers to take off is tried, and the one that
-/// wins most fights on: the share that it wins.
-double shareWithoutSome(const fight::PlayerFightInfo& player) {
+/// The percentage of duels that a player wins without some of his striking kung fu, against himself with all of them.
+/// Tries every subset, and measures the best one again.
+double percentWithoutSome(const fight::PlayerFightInfo& player) {
   constexpr int kDuels = 200;
   Set all, strikers;
   for (const auto& [slot, used] : player.kongfuUse)
     (strikes(settings::Kongfu[used.typeId].attrType) ? strikers : all).push_back(used);
   const std::size_t casts = all.size();
   all.insert(all.end(), strikers.begin(), strikers.end());
-  const auto shareWithout = [&](unsigned choice, int duels) {
+  const auto percentWithout = [&](unsigned choice, int duels) {
     Set left = all;
     for (std::size_t at = strikers.size(); at-- > 0;)
       if ((choice >> at & 1) != 0) left.erase(left.begin() + static_cast<int>(casts + at));
@@ -213,36 +213,36 @@ double shareWithoutSome(const fight::PlayerFightInfo& player) {
   };
   std::pair<double, unsigned> best;
   for (unsigned choice = 1; choice + 1 < 1u << strikers.size(); ++choice)
-    best = std::max(best, {shareWithout(choice, kDuels), choice});
-  return shareWithout(best.second, 20 * kDuels);
+    best = std::max(best, {percentWithout(choice, kDuels), choice});
+  return percentWithout(best.second, 20 * kDuels);
 }
 
 void showWithoutSome(const std::array<fight::PlayerFightInfo, kPlayers>& players) {
-  std::array<double, kPlayers> shares{};
-  eachInTurn(kPlayers, kAsLongAsItTakes,
-             [&](int number, host::RestingClock&) { shares[number] = shareWithoutSome(players[number]); });
-  fmt::print("    {:2.0f}% without the strikers that it pays most to take off (one player: {:.0f}%)\n",
-             std::reduce(shares.begin(), shares.end()) / kPlayers, std::ranges::max(shares));
+  std::array<double, kPlayers> results{};
+  runInParallel(kPlayers, kNoTimeLimit,
+                [&](int number, host::RestingClock&) { results[number] = percentWithoutSome(players[number]); });
+  fmt::print("    {:2.0f}% with the best choice of fewer striking kung fu (one player: {:.0f}%)\n",
+             std::reduce(results.begin(), results.end()) / kPlayers, std::ranges::max(results));
 }
 
 void run() {
   const Growing players = growUp();
   for (std::size_t level = 0; level < kLevels.size(); ++level) {
-    fmt::print("  at level {} players win against themselves\n", kLevels[level]);
+    fmt::print("  At level {}, players win against a copy of themselves:\n", kLevels[level]);
     constexpr std::pair<const char*, Change> kLessons[] = {
         {"the last move", &forgetMove}, {"ten levels", &forgetLevels}, {"a break", &forgetBreak}};
     for (const auto& [what, change] : kLessons) {
-      const std::vector<Share> one = sharesOf(learnable(), level, players, change);
-      fmt::print("    {:2.0f}% without {} of one kung fu (the lowest: {}, {}, {}), {:2.0f}% without that of all six\n",
-                 mean(one), what, one[0].text(), one[1].text(), one[2].text(),
-                 mean(sharesOf(learnable(), level, players, change, true)));
+      const std::vector<Result> one = resultsOf(learnable(), level, players, change);
+      fmt::print("    {:2.0f}% if it lacks {} of one kung fu (lowest: {}, {}, {}), {:2.0f}% if of all six\n", mean(one),
+                 what, one[0].text(), one[1].text(), one[2].text(),
+                 mean(resultsOf(learnable(), level, players, change, true)));
       std::fflush(stdout);
     }
     showWithoutSome(players[level]);
     showBest("of the same quality", learnable(), level, players, &changeForAnother<0>);
     std::vector<int> surpassed = learnable();
     std::erase_if(surpassed, [](int id) { return othersFor(id, 2).empty(); });
-    showBest("two qualities better", surpassed, level, players, &changeForAnother<2>);
+    showBest("that is two qualities better", surpassed, level, players, &changeForAnother<2>);
   }
 }
 

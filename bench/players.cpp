@@ -16,7 +16,7 @@ host::Player beginner(int number) {
   return host::Player::create(number + 1, "段青", sect, sex).value();
 }
 
-int eachInTurn(int end, double seconds, const std::function<void(int number, host::RestingClock&)>& work) {
+int runInParallel(int end, double seconds, const std::function<void(int number, host::RestingClock&)>& work) {
   const auto last = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   std::atomic<int> next = 0, begun = 0;
   const auto some = [&] {

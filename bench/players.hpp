@@ -4,14 +4,14 @@
 
 #include <functional>
 
-/// Simulated players, of whom each has a number.
+/// Simulated players, identified by a number.
 namespace kx::bench {
 
-/// A beginner. All sects are among them.
+/// A new player. The sect and the sex depend on the number.
 host::Player beginner(int number);
 
-/// Works for each number below `end`, on all cores, in layers where time passes at once. From the same number comes the
-/// same each time. No more begin when that takes too long. Gives how many did.
-int eachInTurn(int end, double seconds, const std::function<void(int number, host::RestingClock&)>& work);
+/// Runs `work` for each number below `end`, on all cores, in layers with a clock that it can set forward. The random
+/// numbers depend only on the number. After `seconds`, no further ones are started. Returns how many were started.
+int runInParallel(int end, double seconds, const std::function<void(int number, host::RestingClock&)>& work);
 
 }  // namespace kx::bench

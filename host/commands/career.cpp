@@ -124,7 +124,7 @@ void Career::learnMoves(int slot) {
   } while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); }));
 }
 
-/// Trains the kung fu with the fewest moves first, where the next move is cheapest.
+/// Trains the kung fu with the fewest moves first, because their next moves are the cheapest.
 void Career::study() {
   for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
     if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
@@ -159,7 +159,7 @@ void Career::openAcupoints() {
   }
 }
 
-/// The shop has boxes with needles for attributes, and with needles of all sorts.
+/// Buys a box of needles for the first empty acupoint. The shop has one kind for attributes, and one for the rest.
 void Career::buyNeedles() {
   constexpr int kForAttributes = 1, kAttributes = 95410001, kAllSorts = 95410017;
   for (const auto& [meridian, acupoints] : mPlayer.data().meridianInfo)
@@ -167,7 +167,7 @@ void Career::buyNeedles() {
       if (acupoint.typeId == 0) return buy(settings::Acupoint[id].type == kForAttributes ? kAttributes : kAllSorts, 1);
 }
 
-/// A needle for each acupoint, and a better one in place of another. The rest becomes shards.
+/// Puts the best needles into the acupoints, and converts the rest into shards.
 void Career::placeNeedles() {
   const common_fun::MeridianInfo meridians = mPlayer.data().meridianInfo;
   for (const auto& [meridian, acupoints] : meridians)
@@ -268,7 +268,7 @@ void Career::climb(int before) {
 
 /// Repeats the levels that pay the items for the next breaks of his kung fu, with at most half of his energy.
 void Career::seekBreakItems() {
-  const int least = mPlayer.info().energy / 2;
+  const int reserve = mPlayer.info().energy / 2;
   const auto has = [&](const ItemRow& book) {
     const ItemRow* fragment = book.fuseItemId ? &settings::Item[*book.fuseItemId] : nullptr;
     return mPlayer.getItemCountByTypeId(book.id) > 0 ||
@@ -282,7 +282,7 @@ void Career::seekBreakItems() {
       if (at < learned.breakSlots.size() && learned.breakSlots[at]) continue;
       const ItemRow& book = settings::Item[books[at]];
       const int levelId = book.originInfo.front().param1;
-      while (!has(book) && mPlayer.info().energy > least && mPlayer.getChapter(levelId).isPass &&
+      while (!has(book) && mPlayer.info().energy > reserve && mPlayer.getChapter(levelId).isPass &&
              wins({.id = levelId})) {}
     }
   }

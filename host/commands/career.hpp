@@ -42,7 +42,7 @@ class Career {
   void useItems();
   void tryOn(int slot, egame::EquipPoint point);
   void forgeSpares();
-  /// As many of an item as are missing, or as he can pay for.
+  /// Buys an item until he has `count` of them, or can't afford more.
   void buy(int itemId, int count);
   void study();
   void learnMoves(int slot);

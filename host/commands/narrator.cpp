@@ -160,8 +160,7 @@ void Narrator::tell(const fight::RoundReport& round) {
   const auto& [time, actor, objs] = round.ready;
   const bool isSameSide = actor == mActor;
   mGoesOn = mExchange && isSameSide && time == mTime;
-  if (mExchange && !mGoesOn && (mExchange->moves >= kMaxMoves || (mExchange->isAnswered && !isSameSide)))
-    endExchange();
+  if (mExchange && !mGoesOn && (mExchange->moves >= kMaxMoves || (mExchange->isAnswered && !isSameSide))) endExchange();
   if (!mExchange) beginExchange();
   mExchange->isAnswered |= mExchange->moves > 0 && !isSameSide;
   ++mExchange->moves;

@@ -162,8 +162,8 @@ struct PlayerInfo {
   common_fun::BoughtRuns buyDespairCountInfo{};
   int freeSweepCount = 0;  // used today
   double vipPayRmb = 0;    // total payments
-  GiftSteps fightGift{};  // for fighting power
-  GiftSteps lvGift{};     // for experience levels
+  GiftSteps fightGift{};           // for fighting power
+  GiftSteps lvGift{};              // for experience levels
   std::vector<double> signInfo{};  // timestamps of this month's sign-ins
   std::map<int, SummonRecord> summonInfo{};  // by type
 };

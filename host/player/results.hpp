@@ -81,9 +81,9 @@ inline constexpr eopr::Result TitleNone{"TitleNone"};
 
 inline constexpr eopr::Result KongfuNone{"KongfuNone"};
 inline constexpr eopr::Result KongfuHas{"KongfuHas"};
-inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};  // with the kung fu and the level needed
-inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};  // the player's own level is the limit
-inline constexpr eopr::Result KongfuLvEnd{"KongfuLvEnd"};    // its last level
+inline constexpr eopr::Result KongfuLvLess{"KongfuLvLess"};      // with the kung fu and the level needed
+inline constexpr eopr::Result KongfuLvMost{"KongfuLvMost"};      // the player's own level is the limit
+inline constexpr eopr::Result KongfuLvEnd{"KongfuLvEnd"};        // its last level
 inline constexpr eopr::Result KongfuUseMost{"KongfuUseMost"};    // with the maximum in use
 inline constexpr eopr::Result KongfuKindMost{"KongfuKindMost"};  // with the maximum of one kind in use
 inline constexpr eopr::Result MoveNone{"MoveNone"};

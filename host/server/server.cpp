@@ -115,7 +115,7 @@ static void setUp(std::size_t maxStrangers) {
   tick_mgr::register_({}, 1000, &tidy);
 }
 
-/// Gives clients a second to read the responses to completed requests. Further requests are dropped.
+/// Allows clients a second to read the responses to completed requests. Further requests are dropped.
 static bool tearDown() {
   auto& service = state<Service>();
   if (!service.end) {

@@ -244,7 +244,7 @@ std::string scriptOf(const Record& record) {
 
 /// The first difference between the battle and its reference, with the source files of the rule. Empty if they agree.
 std::string firstDifference(const std::string& way, const Value& battle, const Value& retold,
-                    const std::string& rule = "fight/fight.cpp") {
+                            const std::string& rule = "fight/fight.cpp") {
   const std::string told = json::write(battle), toldAgain = json::write(retold);
   if (told == toldAgain) return {};
   const Record *own = battle.record(), *other = retold.record();
@@ -335,7 +335,7 @@ class FuzzedBattles : public testing::Test {
     ASSERT_EQ("", firstDifference("side B", toValue(report.defInfo), toValue(infoB)));
     for (std::size_t round = 0; round < std::min(report.fightInfo.size(), retold.rounds.size()); ++round)
       ASSERT_EQ("", firstDifference("round " + std::to_string(round), toValue(report.fightInfo[round]),
-                            toValue(retold.rounds[round])));
+                                    toValue(retold.rounds[round])));
     EXPECT_EQ(report.fightInfo.size(), retold.rounds.size());
     EXPECT_EQ(std::tuple(outcome.isWin, outcome.rateHp, outcome.rateMp),
               std::tuple(retold.isWin, retold.rateHp, retold.rateMp));

@@ -100,6 +100,9 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"("activateType":"Active","conditionId":"AllPractice","needVal1":4,"buffId1":2000003})",
        "needVal2, the level of all practices, is missing"},
       // Missing prices
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":1,"needLv":20,"needMoney":0,"needInfo":[{"id":64010,"num":1}],"rate":150})",
+       "needMoney must be positive: the move has a rate"},
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
        "needItemNum must be positive: only acupoint 101 is free"},

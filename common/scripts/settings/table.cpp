@@ -172,7 +172,7 @@ inline std::once_flag gLoaded;
 inline std::vector<std::string> gFolders;
 inline std::map<std::string, std::size_t> gContents;
 
-/// "TeaRow" for code that is instantiated for its table; otherwise empty.
+/// "TeaRow" of a symbol that belongs to the table of that row type; empty for any other.
 static std::string_view rowIn(std::string_view name) {
   constexpr std::string_view kTable = "kx::settings::TableAccess<kx::settings::Table<kx::settings::";
   if (!name.starts_with(kTable)) return {};
@@ -185,7 +185,7 @@ static std::vector<std::string> missedByReload(const hot_code::Changes& changes)
   std::vector<std::string> lines;
   for (const std::string& name : changes.added)
     if (const std::string_view row = rowIn(name); !row.empty())
-      throw patch::NeedsRestart(fmt::format("the table of {} is new, and tables are loaded at the start", row));
+      throw patch::NeedsRestart(fmt::format("the table of {} is new, and tables are loaded only at startup", row));
   const auto now = contents(gFolders);
   for (const auto& [file, content] : now)
     if (const auto known = gContents.find(file); known == gContents.end() || known->second != content)
