@@ -282,7 +282,7 @@ static Lists listsOfTable() {
 }
 
 struct Filter {
-  static constexpr bool kIsFoundAgain = true;
+  static constexpr bool kIsCache = true;
   Lists lists = listsOfTable();
 };
 

@@ -306,7 +306,7 @@ class Reader {
     if (expect(count)) names->reserve(count);
     for (; count != 0 && !mFailed; --count) {
       Value name = read();
-      if (!name.text() || names->find(name) != Keys::kNowhere) fail();
+      if (!name.text() || names->find(name) != Keys::kNotFound) fail();
       names->add(std::move(name));
     }
     mShapes.push_back(names);

@@ -95,7 +95,7 @@ double share(double whole) { return STEP * 0.25 * whole; }
 static const int kStepAtStart = step();
 int startedWith() { return kStepAtStart; }
 
-/// Only this file knows them, but they are held elsewhere.
+/// They have internal linkage, but pointers to them are stored elsewhere.
 static int half() { return step() / 2; }
 namespace {
 int third() { return step() / 3; }
@@ -127,7 +127,7 @@ struct Entry { int value, more; };
 struct Counter { int count = 0; std::vector<Entry> entries; };
 int step() { return state<Counter>().count; }
 })",
-     "::Counter has another form"},
+     "::Counter differs in layout"},
     {"order", R"(
 namespace kx::PROBE {
 struct Shape { virtual ~Shape() = default; virtual int sides() { return 7; } virtual int corners() { return 7; } };
@@ -135,7 +135,7 @@ struct Square : Shape { int sides() override { return 7; } };
 void* square() { return new Square; }
 int step() { return 7; }
 })",
-     "has another order than the running one"},
+     "differs in order from the running one"},
     {"function", R"(
 namespace kx::PROBE {
 struct Shape {
@@ -157,7 +157,7 @@ KX_DESCRIBE_CODES(Taste, Hot, Sweet, Sour)
 std::span<const Code> tastes() { return codesOf<Taste>(); }
 int step() { return 7; }
 })",
-     "::Taste::Sweet has another code"},
+     "::Taste::Sweet has a new code"},
     {"unknown", R"(
 namespace kx::PROBE {
 int unknown();
@@ -173,7 +173,7 @@ int step() { return number; }
      "it can't start"},
 };
 
-/// As a host brings it.
+/// A host's module.
 constexpr const char* kNumber = R"(
 namespace kx::MODULE {
 int number() { return NUMBER; }
@@ -183,7 +183,7 @@ int limit() { return most; }
 extern "C" int kx_module() { return NUMBER; }
 )";
 
-/// A variable that only its file knows is lost with a new version. That does no harm before it has changed.
+/// A new version resets variables with internal linkage, which is harmless unless they have been modified.
 constexpr const char* kCounter = R"(
 #include <map>
 namespace kx::COUNTER {
@@ -195,7 +195,7 @@ int price(int at) {
 }
 })";
 
-/// What was a constant can't be written where it stood.
+/// A constant that becomes a variable needs a new address, which is writable.
 constexpr const char* kRule = R"(
 namespace kx::RULE {
 struct Rule { static KIND int most = MOST; };
@@ -207,7 +207,7 @@ constexpr const char* kValue = R"(
 std::string kx::numberText(double) { return "many"; }
 )";
 
-/// Puts a file in force, and tells what has changed.
+/// Activates a file and returns the changes.
 static Changes replace(const std::string& name, const std::string& file) {
   Reload reload(name, file);
   reload.putInForce();
@@ -254,13 +254,13 @@ class HotCode : public testing::Test {
   }
 
   static inline std::optional<test::TestFolder> folder;
-  /// A process keeps whatever it has loaded: when the tests are repeated, their modules have new names.
+  /// Loaded modules are never unloaded, so repeated tests need new names.
   static inline int runs = 0;
   static inline std::string probe, guest, counter;
   Layer layer{Services{}};
 };
 
-TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
+TEST_F(HotCode, PointersReachTheNewFunctions) {
   load("first");
   int (*const add)() = find<int()>(inProbe("add()"));
   const std::function<int()> later = find<std::function<int()>()>(inProbe("later()"))();
@@ -281,22 +281,22 @@ TEST_F(HotCode, WhoeverHoldsAFunctionReachesTheNewOne) {
   EXPECT_EQ(find<int()>(inProbe("startedWith()"))(), 10);
   EXPECT_EQ(half(), 5);
   EXPECT_EQ(third(), 3);
-  EXPECT_TRUE(find<bool()>(inProbe("isError()"))()) << "a class may get another base";
+  EXPECT_TRUE(find<bool()>(inProbe("isError()"))()) << "a class can get another base";
   const auto first = [](int (*function)()) { return firstOf(reinterpret_cast<void*>(function)); };
   EXPECT_NE(held()[0], half);
   EXPECT_EQ(first(held()[0]), first(half));
   EXPECT_EQ(first(held()[1]), first(third));
   for (int (*const routine)() : {half, held()[0]})
     tick_mgr::add({{}, reinterpret_cast<const void*>(routine), [] { return true; }, 1000, 0, {}}, 0);
-  EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 1u) << "the new version takes the old one's place";
+  EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 1u) << "the new version replaces the old one";
   EXPECT_EQ(find<int()>(inProbe("twice()"))(), 20);
   EXPECT_EQ(find<int()>(inProbe("once()"))(), 10);
   EXPECT_EQ(changes.added, Names({inProbe("Square::sides()"), inProbe("twice()")}));
   EXPECT_EQ(changes.removed, Names({inProbe("once()")}));
   EXPECT_TRUE(changes.replaced.contains(inProbe("Square::corners()")));
   EXPECT_TRUE(changes.replaced.contains(inProbe("Settings::steps")));
-  EXPECT_TRUE(changes.replaced.contains(inProbe("share(double)"))) << "by a number that has no name";
-  EXPECT_FALSE(changes.replaced.contains(inProbe("add()"))) << "it does the same as before";
+  EXPECT_TRUE(changes.replaced.contains(inProbe("share(double)"))) << "an unnamed constant has changed";
+  EXPECT_FALSE(changes.replaced.contains(inProbe("add()"))) << "its code is the same";
 
   load("first");
   EXPECT_EQ(half(), 0);
@@ -326,7 +326,7 @@ TEST_F(HotCode, ThreadsCallAFunctionWhileItIsReplaced) {
   EXPECT_EQ(wrong, 0);
 }
 
-TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
+TEST_F(HotCode, AnIncompatibleVersionChangesNothing) {
   load("first");
   int (*const step)() = find<int()>(inProbe("step()"));
   const auto expectRefusal = [&](const std::string& version, const std::string& problem) {
@@ -342,11 +342,11 @@ TEST_F(HotCode, AVersionThatDoesNotFitChangesNothing) {
 
   fs::copy_file(*folder / "second.so", *folder / "half.so");
   fs::resize_file(*folder / "half.so", fs::file_size(*folder / "half.so") / 2);
-  expectRefusal("half", "the file is no whole module");
-  expectRefusal("missing", "the file is no whole module");
+  expectRefusal("half", "the file is no valid shared object");
+  expectRefusal("missing", "the file is no valid shared object");
 }
 
-TEST_F(HotCode, ASystemThatForbidsNewCodeKeepsTheOldValuesToo) {
+TEST_F(HotCode, KeepsOldValuesIfTheSystemForbidsNewCode) {
   replace("busy", *folder / "one.so");
   int (*const limit)() = find<int()>("kx::busy::limit()");
   const auto attempt = [&] {
@@ -364,8 +364,8 @@ TEST_F(HotCode, ASystemThatForbidsNewCodeKeepsTheOldValuesToo) {
   EXPECT_EQ(limit(), 2);
 }
 
-/// It knows nothing of the version that came into force meanwhile, whose functions would go on.
-TEST_F(HotCode, AVersionIsPutInForceOverTheOneItWasComparedWith) {
+/// A version was compared only with the one before, so functions of a third one, activated meanwhile, would remain.
+TEST_F(HotCode, AVersionIsActivatedOnlyAfterTheOneItWasComparedWith) {
   load("first");
   Reload second("test." + probe, *folder / "second.so"), again("test." + probe, *folder / "first.so");
   second.putInForce();
@@ -376,7 +376,7 @@ TEST_F(HotCode, AVersionIsPutInForceOverTheOneItWasComparedWith) {
   EXPECT_EQ(half(), 0);
 }
 
-TEST_F(HotCode, AVersionWithoutAFunctionThatIsHeldIsRefused) {
+TEST_F(HotCode, AVersionWithoutAFunctionInUseIsRefused) {
   load("first");
   Reload second("test." + probe, *folder / "second.so");
   EXPECT_THROW(second.putInForce({functions(inProbe("once()")).at(inProbe("once()"))}), Error);
@@ -384,7 +384,7 @@ TEST_F(HotCode, AVersionWithoutAFunctionThatIsHeldIsRefused) {
   load("first");
 }
 
-TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
+TEST_F(HotCode, AVersionThatWouldResetAVariableIsRefused) {
   const auto load = [](const std::string& version) { replace("test." + counter, *folder / (version + ".so")); };
   load("calls");
   int (*const count)() = find<int()>("kx::" + counter + "::count()");
@@ -397,7 +397,7 @@ TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
     load("calls");
     ADD_FAILURE() << "it was loaded";
   } catch (const Error& error) {
-    EXPECT_NE(std::string(error.what()).find("::calls changes, and would begin"), std::string::npos) << error.what();
+    EXPECT_NE(std::string(error.what()).find("::calls would be reset"), std::string::npos) << error.what();
   }
   EXPECT_EQ(count(), 2);
 
@@ -406,7 +406,7 @@ TEST_F(HotCode, AVersionThatWouldLoseAVariableIsRefused) {
   EXPECT_EQ(std::system(look.c_str()), 0) << "the build finds it first";
 }
 
-TEST_F(HotCode, AConstantBecomesAVariable) {
+TEST_F(HotCode, AConstantCanBecomeAVariable) {
   const std::string rule = "rule" + std::to_string(runs);
   open(rule, *folder / "fixed.so");
   const int* (*const most)() = find<const int*()>("kx::" + rule + "::most()");
@@ -415,7 +415,7 @@ TEST_F(HotCode, AConstantBecomesAVariable) {
   EXPECT_EQ(*most(), 6);
 }
 
-TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
+TEST_F(HotCode, AHostsModuleIsReplaced) {
   void* const module = open(guest, *folder / "guest.so");
   EXPECT_EQ(open(guest, *folder / "newGuest.so"), module) << "once for all threads";
   const std::string name = "_ZN2kx" + std::to_string(guest.size()) + guest + "6numberEv";
@@ -429,7 +429,7 @@ TEST_F(HotCode, AModuleOfAHostIsReplacedWhereItWasLoaded) {
   EXPECT_EQ(start(), 2) << "every module has one";
 }
 
-TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {
+TEST_F(HotCode, TheProgramUsesTheNewLibrary) {
   EXPECT_EQ(textOf(20), "20");
   replace("base.value", *folder / "value.so");
   EXPECT_EQ(numberText(20), "many");
@@ -438,8 +438,8 @@ TEST_F(HotCode, TheLibraryIsChangedForTheProgramToo) {
   EXPECT_EQ(textOf(20), "20");
 }
 
-/// Whoever is in the middle of something finishes it.
-TEST(Library, IsPutInForceAnewWhileClientsFight) {
+/// Battles and requests in progress are completed.
+TEST(Library, IsReloadedWhileClientsFight) {
   class NoProblems : public platform::Logger {
     void log(Level level, std::string_view, std::string_view text) override {
       if (level == Level::Warning || level == Level::Error) ADD_FAILURE() << text;

@@ -23,7 +23,7 @@ static std::string outputOf(const std::string& command) {
 }
 
 #ifdef KX_RELOADS
-/// The library of another build, for a program that knows nothing of it.
+/// A library of another build, with which the program wasn't linked.
 TEST(Patch, RefusesALibraryWithoutItsProgram) {
   test::TestLayer layer;
   int followed = 0;
@@ -46,7 +46,7 @@ TEST(Patch, RefusesALibraryWithoutItsProgram) {
   hot_code::expectLibrary(library);
 }
 
-TEST(Patch, ReloadsOnlyWhereEveryThreadHasCome) {
+TEST(Patch, ReloadsOnlyIfAllThreadsTakePart) {
   Runner runner;
   test::TestLayer layer(1, nullptr, [&](Services& services) { services.commandRunner = &runner; });
   const test::TestFolder folder;
@@ -64,7 +64,7 @@ TEST(Patch, ReloadsOnlyWhereEveryThreadHasCome) {
   EXPECT_EQ(outputOf("reload()"), "No module file has changed.\n") << "what was prepared for the first is forgotten";
 }
 
-TEST(Patch, GoesOnWhereNobodyCanTellWhatItMisses) {
+TEST(Patch, ReloadsEvenIfTheListOfMissedChangesFails) {
   test::TestLayer layer;
   tellMissed([](const hot_code::Changes&) -> std::vector<std::string> { throw Error("the rows can't be read"); });
   EXPECT_NO_THROW(prepare("reload()"));
@@ -76,8 +76,7 @@ TEST(Patch, GoesOnWhereNobodyCanTellWhatItMisses) {
 TEST(Patch, SaysThatItCannotReplaceCode) {
   const test::TestLayer layer;
   EXPECT_EQ(outputOf("reload()"),
-            "Nothing is reloaded: only code that g++ has compiled for x86-64 Linux can be replaced, "
-            "in a library of its own.\n");
+            "Nothing is reloaded: reloading needs x86-64 Linux, g++ and the layer in a shared library.\n");
 }
 #endif
 

@@ -33,7 +33,7 @@ constexpr double kMostDrain = 5000;     // per skill
 constexpr double kFullCure = 0.03;      // share of the maximum HP; above, a tenth
 constexpr double kFullBleeding = 0.01;
 constexpr double kMostStrength = 1.5;   // attack and defence
-constexpr int kPatience = 3;            // turns
+constexpr int kMaxWaited = 3;           // turns
 constexpr int kSealRest = 20;           // turns
 constexpr double kCastCost = 0.25;
 constexpr std::array kPowerInHit{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality
@@ -684,7 +684,7 @@ class RetoldFighter {
   }
 
   /// Whether the fighter has waited so long that it can't be delayed further.
-  bool mayChangeGauge(double amount) const { return (amount < 0 ? this : enemy)->mWaited < kPatience; }
+  bool mayChangeGauge(double amount) const { return (amount < 0 ? this : enemy)->mWaited < kMaxWaited; }
 
   std::array<double, 19> mBase{};  // initial attributes
   double mHp = 0, mMp = 0;

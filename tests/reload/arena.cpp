@@ -16,11 +16,12 @@
 #include <ranges>
 
 namespace kx::sample {
-[[gnu::weak]] std::string tell();  // where the layer has it (sample.cpp)
+[[gnu::weak]] std::string tell();  // if sample.cpp is part of the layer
 }
 
-/// A server on which clients fight, for the tests of the reload. It takes commands from its input, one a line, and ends
-/// each answer with a form feed. `see()` tells what players see, `fight()` waits until each client has fought.
+/// A server with fighting clients, for the tests of the reload. It reads commands from standard input, one per line,
+/// and ends each response with a form feed. `see()` prints what players see, `fight()` waits until each client has
+/// fought.
 namespace kx::host {
 namespace {
 
@@ -32,7 +33,7 @@ class Problems : public platform::Logger {
   std::string callStack() override { return {}; }
 };
 
-/// The same for each server of one build: what chance there is begins anew.
+/// Prints the same on every server of a build: the random generator is reset.
 void see() {
   Layer::current().random() = Random(7);
   const Player player = Player::create(7, "段青", 1, egame::Male).value();

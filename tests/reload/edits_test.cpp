@@ -13,7 +13,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A server with fighting clients, as a process of its own (arena.cpp).
+/// A separate process with a server and fighting clients (arena.cpp).
 class Arena {
  public:
   explicit Arena(const fs::path& program) {
@@ -58,7 +58,7 @@ struct Change {
   std::string from;
   std::string to;
 };
-/// What somebody changes, and what `rl()` answers: why it is refused, or else what it misses.
+/// A change to the sources, and the expected output of `rl()`: why it is refused, or what it doesn't update.
 struct Edit {
   const char* name;
   std::vector<Change> changes;
@@ -77,8 +77,8 @@ void apply(const Change& change, const fs::path& from, const fs::path& to) {
 
 void run(const std::string& command) { ASSERT_EQ(std::system(command.c_str()), 0) << command; }
 
-/// Whatever was changed, the server goes on; and players see what they would on one that begins with the new code, or
-/// else what they saw before. Tells which.
+/// The server must keep running, and players must see the same as on a server started with the new code; or, if the
+/// reload is refused, the same as before. Returns the result.
 std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edit) {
   const std::string before = server.ask("see()"), answer = server.ask("rl()"), now = server.ask("see()");
   server.ask("fight()");
@@ -97,8 +97,8 @@ std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edi
   return refusal == answer.npos ? "in force\n" : answer.substr(refusal, answer.find('\n', refusal) + 1 - refusal);
 }
 
-/// Compiles and links as the build does, but only what an edit has changed, and into a folder of the test's own. Nobody
-/// else may include these files, and none of them is compiled together with others.
+/// Compiles and links only the changed files, with the commands of the build, in a temporary folder. The files must not
+/// be included by others or be part of a unity build.
 class Workshop {
  public:
   Workshop() {
@@ -130,7 +130,7 @@ class Workshop {
                             "|; s|-rpath," KX_BINARY_DIR "|-rpath," + mFolder.path() + "|; s|-o kx_arena|-o " +
                             program().string() + "|");
   }
-  /// The command that makes a file of the build, changed by `sed`.
+  /// Runs the build's command for a file, modified by `sed`.
   static void runLast(const std::string& target, const std::string& changes) {
     run("cd " KX_BINARY_DIR " && ninja -t commands " + target + " | tail -n 1 | sed '" + changes + "' | sh");
   }
@@ -138,14 +138,14 @@ class Workshop {
   const test::TestFolder mFolder;
 };
 
-TEST(Edits, OfOneFileComeIntoForceOrAreRefused) {
+TEST(Edits, OfOneFileAreLoadedOrRefused) {
   const Edit edits[] = {
       {"a rule", {{"common/scripts/fight/fight.cpp", "std::ceil(passed", "std::floor(0.9 * passed"}}},
       {"what is worked out once",
        {{"common/scripts/fight/kongfu_obj.cpp", "addSkills(next, row.skills)", "addSkills(next, {})"}}},
       {"a state",
        {{"common/scripts/base/patch.cpp", "struct Followers {", "struct Followers {\n  int version = 2;"}},
-       "kx::patch::Followers has another form than the running one"},
+       "kx::patch::Followers differs in layout from the running one"},
   };
   const Workshop workshop;
   Arena server(workshop.program());
@@ -164,7 +164,7 @@ TEST(Edits, OfOneFileComeIntoForceOrAreRefused) {
   }
 }
 
-/// A copy of the whole tree with a build of its own. The layer has `sample.cpp` there, too.
+/// A copy of the whole tree, with its own build and `sample.cpp` as a part of the layer.
 class Tree {
  public:
   Tree() {
@@ -175,7 +175,7 @@ class Tree {
     EXPECT_TRUE(problem.empty()) << problem;
   }
 
-  /// What is wrong.
+  /// Returns the output if it fails.
   std::string build(const std::string& target) const {
     const std::string cached = "cd " + mFolder.path() + " && CCACHE_NOHASHDIR=1 CCACHE_BASEDIR=$PWD ";
     if (std::system((cached + "cmake --build build --target " + target + " > log 2>&1").c_str()) == 0) return {};
@@ -202,7 +202,7 @@ class Tree {
   const test::TestFolder mFolder;
 };
 
-/// Each is built and given to a running server: `make edits` takes a quarter of an hour.
+/// Each change is built and loaded into a running server: `make edits` takes a quarter of an hour.
 TEST(Edits, DISABLED_OfAllKinds) {
   const std::string fight = "common/scripts/fight/", rules = "common/scripts/common_fun/",
                     settings = "common/scripts/global/", platform = "common/scripts/platform/",
@@ -269,20 +269,20 @@ TEST(Edits, DISABLED_OfAllKinds) {
        "the table of TeaRow is new"},
       {"what a timer was given",
        {{sample, "struct Dish {", "struct Dish {\n  int count = 1;"}},
-       "kx::sample::Dish has another form than the running one"},
+       "kx::sample::Dish differs in layout from the running one"},
       {"a parameter of a timer's function",
        {{sample, "serve(Dish dish)", "serve(Dish dish, int count)"},
         {sample, "dish.price)", "count * dish.price)"},
         {sample, "Dish());", "Dish(), 2);"}},
-       "kx::sample::serve(kx::sample::Dish) is gone, but a timer calls it"},
+       "kx::sample::serve(kx::sample::Dish) has been removed, but a timer calls it"},
       {"the codes of an enumeration",
        {{sample, "{ Sweet, Sour }", "{ Hot, Sweet, Sour }"},
         {sample, "(Taste, Sweet, Sour)", "(Taste, Hot, Sweet, Sour)"}},
-       "kx::sample::Taste::Sweet has another code"},
+       "kx::sample::Taste::Sweet has a new code"},
       {"the order in a request that waits",
        {{"common/scripts/network/httpclient.hpp", "  bool mIsNeedResponse = false;\n  Callback mCallback;",
          "  Callback mCallback;\n  bool mIsNeedResponse = false;"}},
-       "kx::httpclient::Answered has another form than the running one"},
+       "kx::httpclient::Answered differs in layout from the running one"},
       {"TitleInfo", {{rules + "title.hpp", "struct TitleInfo {", "struct TitleInfo {\n  int more = 1;"}}, kServer},
       {"KongfuInfo",
        {{rules + "kongfu.hpp", "struct KongfuInfo {", "struct KongfuInfo {\n  int more = 1;"},

@@ -5,8 +5,8 @@
 
 #include <fmt/core.h>
 
-/// One of each kind of thing that lives on when new code comes. `make edits` puts this file into a copy of the layer,
-/// changes it, and looks at what it tells.
+/// One example of everything that outlives a reload. `make edits` adds this file to a copy of the layer, changes it,
+/// and checks the output.
 namespace kx::sample {
 
 enum class Taste { Sweet, Sour };

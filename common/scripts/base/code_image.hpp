@@ -18,30 +18,31 @@
 #include <utility>
 #include <vector>
 
-/// What the file of a shared object or of a program tells: its functions and variables, who uses their addresses, and
-/// what they do. Only `hot_code.cpp` needs it.
+/// Reads the ELF file of a shared object or a program: its functions and variables, the uses of their addresses, and
+/// hashes of their content. Only `hot_code.cpp` needs it.
 namespace kx::hot_code {
 
-/// The linker's name of "_ZN2kxL4rollEv@price.cpp", which only that file knows.
+/// The linker symbol without the source file that is appended to local ones: "_ZN2kxL4rollEv" of
+/// "_ZN2kxL4rollEv@price.cpp".
 inline std::string withoutFile(const std::string& name) { return name.substr(0, name.find('@')); }
 
-/// "kx::tick_mgr::process(double)" of "_ZN2kx8tick_mgr7processEd"; any other text as it is.
+/// "kx::tick_mgr::process(double)" for "_ZN2kx8tick_mgr7processEd". Other texts are returned unchanged.
 inline std::string demangle(const std::string& name) {
   char* const made = abi::__cxa_demangle(withoutFile(name).c_str(), nullptr, nullptr, nullptr);
   std::string text = made != nullptr ? made : name;
   std::free(made);
-  constexpr std::string_view kMark = "[abi:cxx11]";  // on whatever returns a std::string
+  constexpr std::string_view kMark = "[abi:cxx11]";  // on functions that return a std::string
   for (std::size_t at = text.find(kMark); at != std::string::npos; at = text.find(kMark)) text.erase(at, kMark.size());
   return text;
 }
 
-/// The names in a linker's name, without what stands before them: 2kx5Value of _ZNK2kx5Value, or of _ZThn16_N2kx5Value.
+/// The qualified name in a mangled one, without its prefix: 2kx5Value in _ZNK2kx5Value or _ZThn16_N2kx5Value.
 inline std::string_view pathIn(std::string_view name) {
   const std::size_t at = name.find_first_not_of("_ZTVISGhvcnNKrRO0123456789");
   return at == std::string_view::npos || at == 0 ? std::string_view() : name.substr(at - 1);
 }
 inline bool isOfLayer(std::string_view name) { return pathIn(name).starts_with("2kx"); }
-/// What a file has of the usual libraries: their templates and inline functions.
+/// Whether it is a template or inline function of a common library.
 inline bool isForeign(std::string_view name) {
   if (name.starts_with('_') && !name.starts_with("_Z")) return true;
   const std::string_view path = pathIn(name);
@@ -50,23 +51,23 @@ inline bool isForeign(std::string_view name) {
                              [&](std::string_view space) { return path.starts_with(space); });
 }
 
-/// What a function does or a constant holds, as a number that is the same wherever it lies.
+/// A hash of a function's code or a constant's value that doesn't depend on its address.
 struct Content {
   std::uint64_t digest = 0;
   bool isStrong = false;  // defined in one source file, not in a header
 };
-/// By the linker's names.
+/// By linker symbol.
 using Contents = std::unordered_map<std::string, Content>;
 
 struct Symbol {
-  std::string name;  // the linker's; behind one that only a source file knows stands the file's
+  std::string name;  // the linker symbol; for a local one, followed by "@" and the source file
   Elf64_Sym* entry;
-  bool held = false;                  // its address is used for more than calls
-  std::vector<std::string> pointers;  // of what the compiler makes for a class: the names of what it points to
+  bool held = false;                  // its address is taken, not only called
+  std::vector<std::string> pointers;  // for virtual tables and type infos: the symbols that they point to
 
   bool isFunction() const { return ELF64_ST_TYPE(entry->st_info) == STT_FUNC; }
   bool isVariable() const { return ELF64_ST_TYPE(entry->st_info) == STT_OBJECT; }
-  /// Known in its source file only: `static`, or in an unnamed namespace.
+  /// Has internal linkage: `static`, or in an unnamed namespace.
   bool isLocal() const { return ELF64_ST_BIND(entry->st_info) == STB_LOCAL; }
   /// Defined in one source file, not in a header.
   bool isStrong() const { return ELF64_ST_BIND(entry->st_info) == STB_GLOBAL; }
@@ -75,7 +76,7 @@ struct Symbol {
   bool isInlineVariable() const { return isVariable() && !isStrong() && !describesType(); }
   /// The names and codes of an enumeration (base/codes.hpp).
   bool isCodes() const { return name.starts_with("_ZZN2kx7codesOfI") && isVariable(); }
-  /// The compiler's tables for a class, and the form of a state (base/state_layout.hpp).
+  /// The compiler's tables for a class, and the layouts of state types (base/state_layout.hpp).
   bool describesType() const { return name.starts_with("_ZT") || name.starts_with("_ZN2kx11stateLayout"); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }
   bool isOfLayer() const { return hot_code::isOfLayer(name); }
@@ -88,8 +89,8 @@ struct FirstBytes {
 
 class Image {
  public:
-  /// The bytes are those of the whole file; what the members point to can be written while they are. A module that a
-  /// host brings has its dotted name. Outside of `kx`, whatever it defines is its own: others may use the same names.
+  /// `bytes` is the whole file. It must outlive the image, which points into it and can modify it. `module` is the
+  /// dotted name of a host's module, whose symbols outside of `kx` are private: other modules can use the same names.
   explicit Image(std::span<char> bytes, std::string_view module = {}) : mBytes(bytes), mIsModule(!module.empty()) {
     Elf64_Ehdr header{};
     if (bytes.size() > sizeof header) std::memcpy(&header, bytes.data(), sizeof header);
@@ -129,10 +130,10 @@ class Image {
         local.emplace_back(symbol).name.append("@").append(module);
   }
 
-  /// What it defines.
+  /// The symbols that it defines.
   std::vector<Symbol> exported;
   std::vector<Symbol> local;
-  /// Of what tells versions apart: the names that only source files know, and the linker's notes.
+  /// Whether the local symbols and relocations, which are needed to compare versions, are missing.
   bool isStripped = true;
 
   struct Call {
@@ -142,7 +143,7 @@ class Image {
   };
   std::vector<Call> ownCalls;
 
-  /// So many bytes of the file are all that the loader reads.
+  /// The size of the part of the file that the loader reads.
   std::size_t loadedSize() const {
     std::size_t size = 0;
     for (const Elf64_Phdr& part : mParts) size = std::max(size, part.p_offset + part.p_filesz);
@@ -153,7 +154,7 @@ class Image {
   Elf64_Xword initialisersSize = 0;
   Elf64_Xword* initialisersToRun = nullptr;  // by the loader
 
-  /// The bytes at the address of something that isn't empty at the start.
+  /// The bytes at an address in an initialised section.
   char* at(Elf64_Addr address) const {
     for (const Elf64_Phdr& part : mParts)
       if (part.p_type == PT_LOAD && address - part.p_vaddr < part.p_filesz)
@@ -161,7 +162,7 @@ class Image {
     throwBroken();
   }
 
-  /// Whether nothing is written there once the object is loaded.
+  /// Whether it is read-only once the object is loaded.
   bool isConstant(const Symbol& symbol) const {
     return std::ranges::any_of(mParts, [&](const Elf64_Phdr& part) {
       const bool readOnly = part.p_type == PT_GNU_RELRO || (part.p_type == PT_LOAD && !(part.p_flags & PF_W));
@@ -169,7 +170,7 @@ class Image {
     });
   }
 
-  /// The bytes with which a variable starts, and where among them the loader writes addresses.
+  /// The initial bytes of a variable, and the offsets at which the loader writes addresses.
   FirstBytes firstBytes(const Symbol& symbol) const {
     const auto [begin, size] = std::pair(symbol.entry->st_value, symbol.entry->st_size);
     FirstBytes first{std::string(size, '\0'), {}};
@@ -180,7 +181,7 @@ class Image {
     return first;
   }
 
-  /// What tells this file from every other that was linked, and the library with which a program was linked.
+  /// The build id of this file, and that of the library with which a program was linked.
   std::uint64_t id() const {
     for (const Elf64_Shdr& section : mSections)
       if (section.sh_type == SHT_NOTE && nameOf(section) == ".note.gnu.build-id")
@@ -189,14 +190,14 @@ class Image {
   }
   std::uint64_t libraryId() const { return mLibraryId; }
 
-  /// Of the layer, or of a host's module.
+  /// The content of the layer's symbols, or of a host's module.
   Contents contents() const {
     Contents found;
     for (const Elf64_Sym* symbol : mPlaces) {
       std::string_view name = mLinkNames + symbol->st_name;
       const bool isEmpty = mSections[symbol->st_shndx].sh_type == SHT_NOBITS;
       if (!isOwn(name) || name.starts_with("_ZT") || isEmpty) continue;
-      name = name.substr(0, name.find('.'));  // the compiler may have split a function
+      name = name.substr(0, name.find('.'));  // parts of a function that the compiler has split
       Content& content = found[std::string(name)];
       content.digest += digest(symbol->st_value, symbol->st_size, false);
       content.isStrong |= ELF64_ST_BIND(symbol->st_info) == STB_GLOBAL;
@@ -204,7 +205,7 @@ class Image {
     return found;
   }
 
-  /// The same for two programs that do the same, with whatever versions of the library.
+  /// A hash of the whole program that doesn't depend on the version of the library.
   std::uint64_t wholeContent() const {
     constexpr std::string_view kAddresses[] = {".eh_frame", ".eh_frame_hdr", ".plt",     ".plt.got",
                                                ".plt.sec",  ".got",          ".got.plt", ".interp"};
@@ -219,7 +220,7 @@ class Image {
   }
 
  private:
-  [[noreturn]] static void throwBroken() { throw Error("the file is no whole module"); }
+  [[noreturn]] static void throwBroken() { throw Error("the file is no valid shared object or program"); }
 
   template <class T>
   std::span<T> read(std::size_t offset, std::size_t count) const {
@@ -249,7 +250,7 @@ class Image {
     }
   }
 
-  /// The loader writes an address wherever something exported is used.
+  /// Reads the relocations of the loader, which show where exported symbols are used.
   void readUses(const Elf64_Shdr& section) {
     for (Elf64_Rela& relocation : contentOf<Elf64_Rela>(section)) {
       Elf64_Sym& to = mDynamic[ELF64_R_SYM(relocation.r_info)];
@@ -274,7 +275,7 @@ class Image {
       const char* const name = namesOf(section) + entry.st_name;
       if (ELF64_ST_TYPE(entry.st_info) == STT_FILE) file = name;
       Symbol symbol{.name = name, .entry = &entry, .pointers = {}};
-      // Parts of functions, and the marks of variables that are made, have names that the compiler gave them.
+      // Parts of functions and guard variables have names generated by the compiler.
       const bool isMade = symbol.name.find('.') != std::string::npos || symbol.name.starts_with("_ZGV");
       if (!symbol.isLocal() || !(symbol.isFunction() || symbol.isVariable()) || !isOwn(symbol.name) || isMade) continue;
       symbol.name += std::string("@") + file;
@@ -282,7 +283,7 @@ class Image {
     }
   }
 
-  /// What has a name, by its place.
+  /// Collects the symbols by address.
   void readPlaces(const Elf64_Shdr& section) {
     mLinkSymbols = contentOf<Elf64_Sym>(section);
     mLinkNames = namesOf(section);
@@ -294,20 +295,20 @@ class Image {
                symbol.st_shndx != SHN_UNDEF)
         mPlaces.push_back(&symbol);
     }
-    // A place may have several names. The same one stands for it in each version.
+    // An address can have several names. Sorting them makes the choice the same in each version.
     std::ranges::sort(mPlaces, {}, [&](const Elf64_Sym* symbol) {
       return std::pair(symbol->st_value, std::string_view(mLinkNames + symbol->st_name));
     });
   }
 
-  /// What the linker has written into the code and the constants.
+  /// Reads the relocations of the linker in code and constants.
   void readLinks(const Elf64_Shdr& section) {
     const auto links = contentOf<Elf64_Rela>(section);
     mLinks.insert(mLinks.end(), links.begin(), links.end());
   }
 
-  /// The bytes of a range, with what they lead to in place of the addresses. Constants without a name have no place of
-  /// their own unless `exactly` asks for it: then everything beside them is the same, too.
+  /// A hash of a range of bytes, in which addresses are replaced by their targets. Unnamed constants are hashed by
+  /// value, or with `exactly` by their address.
   std::uint64_t digest(Elf64_Addr begin, Elf64_Xword size, bool exactly) const {
     if (size == 0) return 0;
     const char* const bytes = at(begin);
@@ -334,7 +335,7 @@ class Image {
     const auto named = [](const char* name, std::uint64_t offset) {
       return layout::mix(std::hash<std::string_view>()(name), offset);
     };
-    // The compiler counts the constants of a file: ".LC5" may be another one in the next version.
+    // The compiler numbers the constants of a file, so ".LC5" can be another one in the next version.
     const char* const name = mLinkNames + to.st_name;
     if (ELF64_ST_TYPE(to.st_info) != STT_SECTION && !std::string_view(name).starts_with(".L"))
       return named(name, link.r_addend);
@@ -343,7 +344,7 @@ class Image {
 
     bool isText = true;
     if (type == R_X86_64_PC32 || type == R_X86_64_PLT32) {
-      isText = at(link.r_offset)[-2] == '\x8d';  // the address is taken; any other instruction reads a number there
+      isText = at(link.r_offset)[-2] == '\x8d';  // `lea` takes the address; any other instruction reads a number
       std::int32_t distance = 0;
       std::memcpy(&distance, at(link.r_offset), sizeof distance);
       place = link.r_offset + sizeof distance + distance;

@@ -9,8 +9,8 @@
 
 namespace kx::hot_code {
 
-bool together(std::size_t threads, const std::function<bool(bool areAllHere)>& work) {
-  constexpr std::chrono::milliseconds kPatience(500);
+bool barrier(std::size_t threads, const std::function<bool(bool areAllHere)>& work) {
+  constexpr std::chrono::milliseconds kTimeout(500);
   static std::mutex mutex;
   static std::condition_variable isOver;
   static std::size_t waiting = 0, meeting = 0;
@@ -18,7 +18,7 @@ bool together(std::size_t threads, const std::function<bool(bool areAllHere)>& w
   std::unique_lock lock(mutex);
   const std::size_t own = meeting;
   ++waiting;
-  if (waiting < threads && isOver.wait_for(lock, kPatience, [&] { return meeting != own; })) return result;
+  if (waiting < threads && isOver.wait_for(lock, kTimeout, [&] { return meeting != own; })) return result;
   result = work(waiting >= threads);
   waiting = 0;
   ++meeting;
@@ -55,16 +55,16 @@ namespace {
 // ---------------------------------------------------------------------------------------------------------------------
 // The first instruction of a function
 //
-// The layer is compiled with 22 bytes of room in front of each entry and two one-byte instructions at it, all `nop`.
+// The layer is compiled with 22 bytes of space before each entry and two one-byte instructions at it, all `nop`.
 // A redirected function looks like this:
 //
-//            ...  8 aligned bytes: where the new function is
+//            ...  8 aligned bytes: the address of the new function
 //   entry-6  jmp  to the address in those bytes
 //   entry    jmp  entry-6
 //
-// Any thread may stand at the entry meanwhile, so each store there leaves sound code. The second byte is written first:
-// f8, the distance of the jump, is by itself the instruction `clc`. That does no harm to a thread that has executed the
-// first `nop` and comes to it.
+// A thread can be at the entry meanwhile, so the code must be valid after each store. The second byte is written first:
+// f8, the distance of the jump, is also the instruction `clc`, which is harmless for a thread that has just executed
+// the first `nop`.
 
 constexpr std::size_t kRoom = 22;
 constexpr std::size_t kFarJump = 6;
@@ -96,7 +96,7 @@ void redirect(char* entry, const char* to) {
   store(entry, kShortJump);
 }
 
-/// Makes pages writable. Those with code are protected again at the end of its life.
+/// Makes pages writable. The destructor protects those with code again.
 class Writable {
  public:
   Writable() = default;
@@ -110,7 +110,7 @@ class Writable {
   void openCode() const {
     forEachRun([](char* first, std::size_t size) { unprotect(first, size, PROT_EXEC); });
   }
-  void addPointer(char* place) { unprotect(pageOf(place), kPage, 0); }  // and stays so: it may stand among variables
+  void addPointer(char* place) { unprotect(pageOf(place), kPage, 0); }  // stays writable: it can contain variables
 
  private:
   static constexpr std::size_t kPage = 4096;
@@ -120,7 +120,7 @@ class Writable {
     if (mprotect(first, size, PROT_READ | PROT_WRITE | protection) != 0)
       throw Error("this system doesn't let a process change its code: " + std::string(std::strerror(errno)));
   }
-  /// Neighbours together: each call takes longer than the pages that it changes.
+  /// Combines adjacent pages, since the system calls are slow.
   void forEachRun(const std::function<void(char* first, std::size_t size)>& work) const {
     for (auto page = mCode.begin(); page != mCode.end();) {
       char* const first = *page;
@@ -134,18 +134,18 @@ class Writable {
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The code in force
+// The active code
 
-/// What runs under a name.
+/// The active function, variable or constant with a name.
 struct Running {
-  char* place = nullptr;   // where everybody finds it: in the library, or in the version that added it
-  char* latest = nullptr;  // in the version in force
+  char* place = nullptr;   // the address that callers use: in the library, or in the version that added it
+  char* latest = nullptr;  // in the active version
   std::size_t size = 0;
-  bool isFunction = false;  // one that others can hold
+  bool isFunction = false;  // pointers to it can exist
   std::vector<std::string> pointers{};
-  FirstBytes first{};  // of a variable; a constant has none
+  FirstBytes first{};  // of a variable; empty for a constant
 
-  /// Whether a variable is another than at the start. Addresses don't count: they are others in each version.
+  /// Whether a variable has been modified. Addresses are ignored, since they differ between versions.
   bool hasChanged(const char* at) const {
     std::string now(at, first.bytes.size());
     for (const std::size_t address : first.addressesAt)
@@ -154,11 +154,11 @@ struct Running {
   }
 };
 
-/// Where the functions of later versions have their first one, which names them. Threads read it while it is renewed.
+/// Maps functions of later versions to their first version. Threads read it while it is being replaced.
 using Origins = std::unordered_map<const void*, const void*>;
 std::atomic<std::shared_ptr<const Origins>> gOrigins;
 
-/// Tells whether a file was written or replaced. Its time of modification doesn't: who copies files may keep it.
+/// Changes whenever a file is written or replaced, unlike the modification time, which a copy can preserve.
 using Stamp = std::array<std::int64_t, 4>;
 Stamp stampOf(const std::string& path) {
   struct stat found {};
@@ -167,24 +167,24 @@ Stamp stampOf(const std::string& path) {
           found.st_ctim.tv_nsec};
 }
 
-/// A file whose code is in force.
+/// A file whose code is active.
 struct File {
   std::string path;
   Stamp stamp{};
   Contents contents{};
-  void* opened = nullptr;  // where a host has brought it
+  void* opened = nullptr;  // the handle, for a host's module
 };
 
 constexpr const char* kLibraryName = "libkx.so";
 
-/// The one thing that all threads share: so is the code.
+/// The only global state, shared by all threads, as the code is.
 struct Code {
   std::mutex mutex;
-  std::unordered_map<std::string, Running> running;  // by the linker's names
-  std::map<std::string, File> files;                 // the library, and the hosts' modules by their dotted names
+  std::unordered_map<std::string, Running> running;  // by linker symbol
+  std::map<std::string, File> files;                 // the library, and hosts' modules by dotted name
   std::size_t reloads = 0;
 
-  /// Takes over what a loaded object has. Later versions find it there.
+  /// Registers the symbols of a loaded object, for comparison with later versions.
   void show(const link_map& loaded, const Image& image) {
     dlopen(loaded.l_name, RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL);
     const auto known = gOrigins.load();
@@ -239,9 +239,9 @@ const link_map* loadedLibrary() {
   return static_cast<const link_map*>(loaded);
 }
 
-// Found out at the start: the next build puts other files in their places.
+// Determined at the start, because the next build replaces the files.
 const std::string kLibraryPath = pathOf(loadedLibrary()->l_name);
-const int kLibrary = [] {  // not in the place of a standard stream that is closed
+const int kLibrary = [] {  // not the descriptor of a closed standard stream
   const int file = ::open(kLibraryPath.c_str(), O_RDONLY | O_CLOEXEC);
   const int kept = fcntl(file, F_DUPFD_CLOEXEC, STDERR_FILENO + 1);
   close(file);
@@ -250,7 +250,7 @@ const int kLibrary = [] {  // not in the place of a standard stream that is clos
 constexpr const char* kProgram = "/proc/self/exe";
 const std::string kProgramPath = pathOf(kProgram);
 
-/// Nothing where the layer is linked into the program.
+/// Null if the layer is linked into the program.
 Code* code() {
   if (kLibrary < 0) return nullptr;
   static Code code;
@@ -259,7 +259,7 @@ Code* code() {
     const std::string path = "/proc/self/fd/" + std::to_string(kLibrary);
     std::string library = read(path);
     const Image image(library);
-    if (image.isStripped) throw Error("the library has been stripped of the names that a reload needs");
+    if (image.isStripped) throw Error("the library has no symbols, which a reload needs: don't strip it");
     code.show(*loadedLibrary(), image);
     code.files[kLibraryName] = {kLibraryPath, stampOf(path), image.contents()};
   });
@@ -269,7 +269,7 @@ Code* code() {
 // ---------------------------------------------------------------------------------------------------------------------
 // A new version of a file
 
-/// What the code has no name for. It belongs to the function around it, and to the version that this is of.
+/// Whether it is a lambda or similar, which belongs to the surrounding function and its version.
 bool isUnnamed(const std::string& demangled) { return demangled.find('{') != std::string::npos; }
 
 /// "kx::Layer" of "kx::stateLayout<kx::Layer>"
@@ -284,9 +284,8 @@ bool isNamedConstant(std::string_view name) {
   return name.size() > 1 && name[0] == 'k' && name[1] >= 'A' && name[1] <= 'Z';
 }
 
-/// Whether the process has one of it, which all versions use. Anything else in a file is the file's own copy:
-/// constants, what it uses of other libraries, inline functions that are only called, and whatever belongs to a
-/// closure.
+/// Whether all versions share a single instance of it. Each version has its own constants, parts of other libraries,
+/// inline functions that are only called, and closures.
 bool isShared(const Symbol& symbol, const Image& image, const Running* running) {
   const std::string name = demangle(symbol.name);
   if (isUnnamed(name)) return false;
@@ -297,17 +296,17 @@ bool isShared(const Symbol& symbol, const Image& image, const Running* running) 
   return !symbol.isStrong() && !isConstant;
 }
 
-/// The code that replaces code stays as it is.
+/// The reload itself can't be replaced.
 bool isOfHotCode(const Symbol& symbol) { return pathIn(symbol.name).starts_with("2kx8hot_code"); }
 
-/// A place in the running code or in its tables of virtual functions, and where the new file has what belongs there.
+/// A function entry or a slot of a virtual table in the running code, and its counterpart in the new file.
 struct Change {
   char* place;
   Elf64_Addr from;
   bool isEntry;
 };
 
-/// Compares a file with the running code. The file is changed: what isn't shared is hidden from the loader.
+/// Compares a file with the running code, and hides from the loader whatever isn't shared.
 class Comparison {
  public:
   Comparison(const Code& code, const Image& image) : mCode(code), mImage(image) {
@@ -324,17 +323,17 @@ class Comparison {
     std::unordered_set<std::string_view> known;
     for (const Symbol& symbol : image.local) {
       if (!known.insert(symbol.name).second && symbol.isFunction() && !isUnnamed(demangle(symbol.name)))
-        throw Error(demangle(symbol.name) + " stands in two files of the same name: rename one of them");
+        throw Error(demangle(symbol.name) + " is defined in two source files of the same name: rename one of them");
       if (const Running* const running = code.find(symbol.name); running != nullptr && !isOfHotCode(symbol))
         compareLocal(symbol, *running);
     }
-    // What the file calls of its own is called there, also while it is being loaded.
+    // Binds the file's calls to its own functions, also while it is being loaded.
     for (const auto& [symbol, relocation, to] : image.ownCalls)
       if (!isOfHotCode(*symbol)) *relocation = {relocation->r_offset, R_X86_64_RELATIVE, static_cast<Elf64_Sxword>(to)};
   }
 
   std::vector<Change> changes;
-  /// Shared variables that nobody has changed take the new version's value.
+  /// Shared variables that haven't been modified get the new version's initial value.
   struct Value {
     char* place;
     Elf64_Addr from;
@@ -343,14 +342,14 @@ class Comparison {
   std::vector<Value> values;
 
  private:
-  /// The program may have a copy that serves the whole process.
+  /// The program can have a copy that the whole process uses.
   static char* inProcess(const Symbol& symbol) { return static_cast<char*>(dlsym(RTLD_DEFAULT, symbol.name.c_str())); }
 
   void compareFunction(const Symbol& symbol, const Running& running) {
     const std::size_t before = changes.size();
-    replaceAt({running.place, running.latest, inProcess(symbol)}, symbol);  // or a stub, which stays
+    replaceAt({running.place, running.latest, inProcess(symbol)}, symbol);  // or a stub, which is kept
     if (changes.size() == before && symbol.isStrong())
-      throw Error(demangle(symbol.name) + " was not compiled to be replaced");
+      throw Error(demangle(symbol.name) + " was compiled without space for a redirection");
   }
 
   void replaceAt(std::initializer_list<char*> entries, const Symbol& symbol) {
@@ -367,7 +366,7 @@ class Comparison {
         if (symbol.entry->st_size == running.first.bytes.size())
           values.push_back({place, symbol.entry->st_value, running.size});
         else
-          symbol.entry->st_other = STV_HIDDEN;  // each version has its own, as of a constant
+          symbol.entry->st_other = STV_HIDDEN;  // each version has its own, like a constant
         return;
       }
     }
@@ -379,10 +378,10 @@ class Comparison {
   void compareLayout(const std::string& name, const Symbol& symbol, const Running& running) const {
     if (name.starts_with("kx::stateLayout<") &&
         std::memcmp(mImage.at(symbol.entry->st_value), running.place, running.size) != 0)
-      throw Error(argumentOf(name) + " has another form than the running one");
+      throw Error(argumentOf(name) + " differs in layout from the running one");
   }
 
-  /// Each class that inherits a virtual function has it in its table: the function tells more than the class.
+  /// If a virtual function is the reason, the error names it rather than one of the classes that inherit it.
   [[noreturn]] static void throwOtherSize(const std::string& name, const Symbol& symbol, const Running& running) {
     const bool isMore = symbol.pointers.size() > running.pointers.size();
     const auto& [more, less] =
@@ -391,20 +390,20 @@ class Comparison {
       if (symbol.isVirtualTable() &&
           std::ranges::none_of(less, [&](const std::string& known) { return methodOf(known) == methodOf(function); }))
         throw Error(demangle(function) + (isMore ? " is a new virtual function" : " was a virtual function") +
-                    ", and objects of its class may live");
-    throw Error(name + " has another size than the running one");
+                    ", but objects of its class can exist");
+    throw Error(name + " differs in size from the running one");
   }
 
-  /// Whether a variable was made by code at the start or on first use; or is the mark that says so.
+  /// Whether a variable is initialised by code, or is the guard variable of one.
   bool isMade(const Symbol& symbol) const {
     return symbol.name.starts_with("_ZGV") || mCode.find("_ZGV" + symbol.name.substr(2)) != nullptr;
   }
 
-  /// A class may override other functions than before, but each must have its old place. It may have another base.
+  /// A class can override different functions and have a different base, but each function must keep its slot.
   void comparePointer(const Symbol& table, std::size_t slot, const std::string& now, const std::string& before) {
     if (now == before) return;
     if (now.empty() || before.empty() || (table.isVirtualTable() && methodOf(now) != methodOf(before)))
-      throw Error(demangle(table.name) + " has another order than the running one");
+      throw Error(demangle(table.name) + " differs in order from the running one");
     const std::size_t offset = slot * sizeof(void*);
     changes.push_back({inProcess(table) + offset, table.entry->st_value + offset, false});
   }
@@ -423,13 +422,13 @@ class Comparison {
     const std::size_t before = changes.size();
     if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
     if ((symbol.isFunction() && symbol.isStrong() && changes.size() == before) || symbol.pointers != running.pointers)
-      throw Error(name + " can't be replaced in running code");
+      throw Error(name + " can't be replaced while the server runs");
     if (symbol.isVariable() && !isNamedConstant(name) && running.hasChanged(running.latest))
       throw Error(name +
-                  " changes, and would begin anew: it belongs into kx::state<T>(); a constant is named kLikeThis");
+                  " would be reset by a reload: put it in kx::state<T>(), or name it kLikeThis if it is a constant");
   }
 
-  /// Objects of such a type keep the functions that they were made with, as a closure does.
+  /// Whether it belongs to a type in an unnamed namespace, whose objects keep their old functions, as closures do.
   static bool usesUnnamedType(std::string_view name) {
     constexpr std::string_view kUnnamed = "(anonymous namespace)::";
     const std::size_t at = name.find(kUnnamed);
@@ -443,8 +442,8 @@ class Comparison {
   const Image& mImage;
 };
 
-/// Loads a file under a name of its own: the loader knows files by their names, and whoever writes into one that is
-/// loaded changes the running code.
+/// Loads a copy with a unique name: the loader identifies files by name, and writing to a loaded file would change the
+/// running code.
 const link_map& load(const std::string& name, std::string_view bytes) {
   std::string copy = std::filesystem::temp_directory_path() / (name + ".XXXXXX");
   if (const int file = mkstemp(copy.data()); file >= 0) close(file);
@@ -461,7 +460,7 @@ const link_map& load(const std::string& name, std::string_view bytes) {
   throw Error(problem.substr(0, last) + demangle(problem.substr(last)));
 }
 
-/// What a loader does when it loads a file; but an error that is raised here can be caught.
+/// Runs the initialisers, as the loader would do, so that their errors can be caught.
 void initialise(const link_map& loaded, const Image& image) {
   using Initialiser = void (*)(int, char**, char**);
   const auto* const first = reinterpret_cast<const Initialiser*>(loaded.l_addr + image.initialisers);
@@ -469,7 +468,7 @@ void initialise(const link_map& loaded, const Image& image) {
     first[number](0, nullptr, nullptr);
 }
 
-/// "kx::tick_mgr::process(double)", also for what is written inside of it.
+/// "kx::tick_mgr::process(double)", also for closures in it.
 std::string nameOf(const std::string& symbol) {
   const std::string name = demangle(symbol);
   return name.substr(0, name.find("::{"));
@@ -489,7 +488,7 @@ void compareContents(const Contents& before, const Contents& now, Changes& chang
   std::erase_if(changes.removed, [&](const std::string& name) { return changes.replaced.contains(name); });
 }
 
-/// The running state and the tables hold the codes of an enumeration's members, not their names.
+/// The codes of an enumeration's members must not change, since the running state and the tables contain them.
 void compareCodes(const Code& inForce, const Image& image, const link_map& loaded) {
   for (const Symbol& symbol : image.exported) {
     const Running* const running = inForce.find(symbol.name);
@@ -502,7 +501,7 @@ void compareCodes(const Code& inForce, const Image& image, const link_map& loade
       for (const kx::Code& before : codesAt(running->latest, running->size))
         if (now.name == before.name && now.code != before.code)
           throw Error(argumentOf(demangle(symbol.name)) + "::" + std::string(now.name) +
-                      " has another code, and the old one is in use");
+                      " has a new code, but the old one is in use");
   }
 }
 
@@ -521,26 +520,26 @@ struct Reload::Part {
 
 namespace {
 
-/// Whoever was linked with another library may see its types and constants otherwise.
+/// Files that were linked with another build of the library can disagree on its types and constants.
 void checkMark(const std::string& path, const Image& image, std::uint64_t library) {
   if (image.libraryId() != library)
     throw Error(path + " wasn't linked with this " + kLibraryName + ": build both, and wait until that is done");
 }
 
-/// The program stays as it is. So the next build must have made the same of it.
+/// The program isn't replaced, so the next build of it must be identical.
 void checkProgram(std::uint64_t library) {
   std::string next = read(kProgramPath), running = read(kProgram);
-  if (next.empty()) throw Error(kProgramPath + " is missing: the build isn't done, or has found a mistake");
+  if (next.empty()) throw Error(kProgramPath + " is missing: the build is still running, or has failed");
   const Image nextImage(next), runningImage(running);
   checkMark(kProgramPath, nextImage, library);
   if (nextImage.isStripped || runningImage.isStripped)
-    throw Error(kProgramPath + " has been stripped of the names that a reload needs");
+    throw Error(kProgramPath + " has no symbols, which a reload needs: don't strip it");
   if (nextImage.wholeContent() == runningImage.wholeContent()) return;
   Changes changes;
   compareContents(runningImage.contents(), nextImage.contents(), changes);
   changes.replaced.merge(changes.added);
   changes.replaced.merge(changes.removed);
-  // The shortest names say most: the others are what the compiler has made of them.
+  // The shortest names are the most useful: longer ones are instantiations and the like.
   std::vector<std::string> names(changes.replaced.begin(), changes.replaced.end());
   std::erase_if(names, [](const std::string& name) { return name.starts_with("_Z"); });
   std::ranges::stable_sort(names, {}, &std::string::size);
@@ -553,7 +552,7 @@ void checkProgram(std::uint64_t library) {
 
 }  // namespace
 
-/// Whether there is another file where the next version is expected. One that is gone leaves the running code in force.
+/// Whether there is a new file. If the file is missing, the running code stays active.
 static bool isReplaced(const File& file) {
   const Stamp stamp = stampOf(file.path);
   return stamp != file.stamp && stamp != Stamp();
@@ -597,14 +596,14 @@ Reload::~Reload() = default;
 
 void Reload::prepare(Part& part) {
   const Code& inForce = *code();
-  if (part.image.isStripped) throw Error(part.path + " has been stripped of the names that a reload needs");
+  if (part.image.isStripped) throw Error(part.path + " has no symbols, which a reload needs: don't strip it");
   const auto known = inForce.files.find(part.name);
   compareContents(known == inForce.files.end() ? Contents() : known->second.contents, part.contents, mChanges);
   if (part.name != kLibraryName) mChanges.modules.insert(part.name);
   for (const auto* names : {&mChanges.replaced, &mChanges.added, &mChanges.removed})
     for (const std::string& changed : *names)
       if (changed.starts_with("kx::hot_code::"))
-        throw Error("the code that replaces code has changed: restart the server (" + changed + ")");
+        throw Error("the reload itself has changed: restart the server (" + changed + ")");
   part.comparison.emplace(inForce, part.image);
   mAfter = inForce.reloads;
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
@@ -619,13 +618,13 @@ void Reload::checkHeld(std::set<const void*> held) const {
     for (const auto& part : mParts)
       if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
           !isUnnamed(demangle(symbol)))
-        throw Error(demangle(symbol) + " is gone, but a timer calls it");
+        throw Error(demangle(symbol) + " has been removed, but a timer calls it");
 }
 
 void Reload::putInForce(const std::set<const void*>& held) {
   Code& inForce = *code();
   const std::lock_guard lock(inForce.mutex);
-  if (mAfter != inForce.reloads) throw Error("other code has come into force meanwhile. Call it again");
+  if (mAfter != inForce.reloads) throw Error("another reload has finished meanwhile: try again");
   checkHeld(held);
   Writable writable;
   for (const auto& part : mParts)
@@ -717,7 +716,7 @@ namespace kx::hot_code {
 
 struct Reload::Part {};
 Reload::Reload() {
-  throw Error("only code that g++ has compiled for x86-64 Linux can be replaced, in a library of its own");
+  throw Error("reloading needs x86-64 Linux, g++ and the layer in a shared library");
 }
 Reload::Reload(const std::string&, const std::string&) : Reload() {}
 Reload::~Reload() = default;
@@ -727,7 +726,7 @@ std::string libraryPath() {
   Dl_info library;
   const bool isKnown = dladdr(reinterpret_cast<const void*>(&libraryPath), &library) != 0;
   if (isKnown && std::string_view(library.dli_fname).find('/') != std::string_view::npos) return library.dli_fname;
-  return std::filesystem::read_symlink("/proc/self/exe");  // a program that holds the layer, and was found in PATH
+  return std::filesystem::read_symlink("/proc/self/exe");  // the layer is in a program that was found through PATH
 }
 void expectLibrary(const std::string&) {}
 void* open(const std::string&, const std::string& moduleFile) {

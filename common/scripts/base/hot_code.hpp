@@ -8,57 +8,54 @@
 #include <string_view>
 #include <vector>
 
-/// New code for a running process. `libkx.so` is replaced as a whole: the new one is loaded beside the running one, and
-/// every function is redirected, at its first instruction, to the new one. Callers, function pointers, timers and
-/// virtual functions everywhere reach the new code, and calls cost what they did before. So do the modules that a host
-/// brings.
+/// Replaces the code of a running process. The new `libkx.so` is loaded beside the running one, and every function is
+/// redirected to its new version at its first instruction. So callers, function pointers, timers and virtual functions
+/// reach the new code, and calls are as fast as before. The same applies to hosts' modules.
 ///
-/// What the new code finds as the old code left it: the state of the layers (`kx::state<T>()`), and `inline` variables,
-/// which all threads and versions share. What is new with each version: the constants, those of headers too, such as
-/// the settings; `thread_local` variables, which only remember what can be found out again; and the inline functions
-/// and templates that it uses.
+/// The new code keeps the state of the layers (`kx::state<T>()`), and `inline` variables, which all threads and
+/// versions share. Each version has its own constants, including those in headers such as the settings; its own
+/// `thread_local` variables, which must only be caches; and its own inline functions and templates.
 ///
-/// The program stays. It was compiled with the headers of its day, so new code is refused where the program would have
-/// become another with it; and where a type of the running state has another form (base/state_layout.hpp).
+/// The program isn't replaced. It was compiled with the old headers, so a reload is refused if the new ones would
+/// change the program, or the layout of a type in the running state (base/state_layout.hpp).
 ///
-/// A closure keeps the code that it was made with, and so does an object of a class in an unnamed namespace. So what is
-/// held for later is a named function, or a closure that only calls one.
+/// Closures, and objects of classes in unnamed namespaces, keep their old code. So store only named functions, or
+/// closures that just call one.
 ///
-/// Versions are never unloaded: each costs its size in memory until the process ends.
+/// Old versions are never unloaded: each occupies memory until the process ends.
 namespace kx::hot_code {
 
 /// Functions and constants by name: `kx::tick_mgr::process(double)`.
 struct Changes {
   std::set<std::string> replaced;
   std::set<std::string> added;
-  /// Whoever still holds one of these can call it.
+  /// They can still be called through existing pointers.
   std::set<std::string> removed;
-  /// Those that hosts bring, by their dotted names.
+  /// Hosts' modules, by dotted name.
   std::set<std::string> modules;
 };
 
-/// Whether the build has put another file in the place of one that runs.
+/// Whether a build has replaced a file that is in use.
 bool hasNewBuild();
 
-/// A new build, compared with what runs and loaded beside it. That changes nothing yet, and can take place while
-/// threads run the layer.
+/// A new build, loaded beside the running code and compared with it. This changes nothing yet, so threads can run the
+/// layer meanwhile.
 class Reload {
  public:
-  /// What the build has put in the place of the library, the program and the hosts' modules. Throws an error when it
-  /// doesn't fit, and where replacing code is not supported: anywhere but on x86-64 Linux, or with the layer linked
-  /// into the program.
+  /// Loads whatever a build has replaced of the library and the hosts' modules. Throws if that is incompatible with the
+  /// running code, or if reloading isn't supported: it needs x86-64 Linux, and the layer in a shared library.
   Reload();
-  /// One module alone, or a part of the library, whatever the program is.
+  /// Loads a single module, or a part of the library, without checking the program.
   Reload(const std::string& name, const std::string& path);
   ~Reload();
 
-  /// False where every file is the one that runs.
+  /// False if no file has changed.
   bool isNew() const { return !mParts.empty(); }
   const Changes& changes() const { return mChanges; }
 
-  /// For the whole process. Whoever runs the layer meanwhile may meet old and new code side by side, so all threads
-  /// stand between two messages. An error of what the files do when they are loaded is raised here, and the old code
-  /// stays in force; so it does where the new code lacks a function that is held for later.
+  /// Activates the new code in the whole process. No thread may run the layer meanwhile, or it could mix old and new
+  /// code. Throws, and keeps the old code, if an initialiser of the new code throws or if a function in `held` is
+  /// missing in it.
   void putInForce(const std::set<const void*>& held = {});
 
  private:
@@ -68,27 +65,27 @@ class Reload {
 
   std::vector<std::unique_ptr<Part>> mParts;
   Changes mChanges;
-  std::size_t mAfter = 0;  // so many reloads
+  std::size_t mAfter = 0;  // the number of reloads before this one
 };
 
-/// The file that holds the layer: the library, or the program where it is a part of that.
+/// The file that contains the layer: the library, or the program if the layer is linked into it.
 std::string libraryPath();
-/// The next build of the library is to be found elsewhere than the running one was.
+/// Expects the next build of the library at another path than that of the running one.
 void expectLibrary(const std::string& path);
 
-/// Lets so many threads come together. When the last has come, `work` runs once, while all others wait. Everybody gets
-/// its result. Where one doesn't come in time, `work` is told so.
-bool together(std::size_t threads, const std::function<bool(bool areAllHere)>& work);
+/// A barrier for `threads` threads. When the last one arrives, `work` runs once while the others wait, and all return
+/// its result. If some don't arrive in time, `work` gets false.
+bool barrier(std::size_t threads, const std::function<bool(bool areAllHere)>& work);
 
-/// Loads a module that a host brings, once for the process, so that it can be replaced later. Gives what `dlopen` does.
+/// Loads a host's module, once per process, so that it can be replaced later. Returns the handle from `dlopen`.
 void* open(const std::string& dottedName, const std::string& moduleFile);
 
-/// The first version of a function that can be another with each version because only its file knows it: what names a
-/// function wherever it is compared.
+/// The first version of a function with internal linkage, whose address differs between versions. Use it to compare
+/// functions.
 const void* firstOf(const void* function);
 
-/// The functions in force whose names begin with a prefix, such as "kx::tick_mgr::", and their addresses. Inline ones
-/// are among them when they are virtual. Nothing where replacing code is not supported.
+/// The active functions whose names start with a prefix, such as "kx::tick_mgr::", with their addresses. Of the inline
+/// ones, only virtual ones are included. Empty if reloading isn't supported.
 std::map<std::string, const void*> functions(std::string_view prefix);
 
 }  // namespace kx::hot_code

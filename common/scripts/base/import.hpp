@@ -43,8 +43,8 @@ inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().l
 /// The dotted names of the layer's own modules, in the order in which they can be imported.
 std::span<const std::string_view> modules();
 
-/// Notes the modules' files as they are after a reload. Those that a host has changed do once more what they do when
-/// they are imported; what they registered stays.
+/// Updates the recorded files after a reload. Changed modules of hosts run `kx_module` again; their registered values
+/// are kept.
 void followReload();
 
 /// The dotted name of one of the layer's own modules, by its key.

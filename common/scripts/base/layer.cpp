@@ -50,10 +50,10 @@ void Layer::make(Made made) {
   mMade.push_back(std::move(made));
 }
 
-void Layer::forgetFindings() {
+void Layer::clearCaches() {
   std::erase_if(mMade, [this](const Made& made) {
-    if (made.isFoundAgain) mStates[made.slot] = nullptr;
-    return made.isFoundAgain;
+    if (made.isCache) mStates[made.slot] = nullptr;
+    return made.isCache;
   });
 }
 

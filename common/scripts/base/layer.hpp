@@ -86,8 +86,9 @@ class Layer {
 
   /// All states by type name, for inspection.
   Value stateValue() const;
-  /// Ends the states that are found out again: new code may find something else, and keep it in another form.
-  void forgetFindings();
+  /// Clears the states that are only caches, which have the member `kIsCache`: new code may compute other values, and
+  /// store them in another layout.
+  void clearCaches();
 
   /// A module's state of type `T`, created on first use and destroyed with the layer.
   template <class T>
@@ -95,10 +96,10 @@ class Layer {
     const std::size_t slot = slotOf<T>();
     if (slot >= mStates.size() || mStates[slot] == nullptr)
       make({slot,
-            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // closures: the code that knows its form
+            {new T(), [](void* made) { delete static_cast<T*>(made); }},  // closures keep code that knows the layout
             typeid(T),
             [](const void* made) { return inspect(*static_cast<const T*>(made)); },
-            kIsFoundAgain<T>});
+            kIsCache<T>});
     return *static_cast<T*>(mStates[slot]);
   }
 
@@ -108,11 +109,11 @@ class Layer {
     std::unique_ptr<void, void (*)(void* state)> state;
     std::reference_wrapper<const std::type_info> type;
     Value (*inspect)(const void* state);
-    bool isFoundAgain;
+    bool isCache;
   };
 
   template <class T>
-  static constexpr bool kIsFoundAgain = requires { T::kIsFoundAgain; };
+  static constexpr bool kIsCache = requires { T::kIsCache; };
 
   template <class T>
   static std::size_t slotOf() {
@@ -120,7 +121,7 @@ class Layer {
                   "state has a type in a named namespace: a reloaded module can't find the state of any other");
     touchLayout<Layer>();
     touchLayout<Services>();
-    if constexpr (kIsFoundAgain<T>) {  // each version has its own, which may have another form
+    if constexpr (kIsCache<T>) {  // each version has its own, as its layout can differ
       static const std::size_t kSlot = nextSlot();
       return kSlot;
     } else {
@@ -147,7 +148,7 @@ class Layer {
 
 /// A module's mutable state, such as `state<Timers>()`, one instance per thread. A reload keeps it. So new code is
 /// rejected if the layout of `T` differs, or if it would reset a variable that isn't kept in a state. A state that only
-/// caches what follows from code and tables has a constant `kIsFoundAgain`, and is dropped by a reload.
+/// caches what follows from code and tables has a constant `kIsCache`, and is dropped by a reload.
 template <class T>
 T& state() {
   return Layer::current().state<T>();

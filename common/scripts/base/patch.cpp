@@ -18,7 +18,7 @@
 
 namespace kx::patch {
 
-/// Those that hosts add.
+/// Commands added by hosts.
 struct Commands {
   std::map<std::string, std::function<void(const std::string&)>, std::less<>> byName;
 };
@@ -38,7 +38,7 @@ struct Followers {
   std::set<void (*)()> all;
 };
 
-/// What a reload has to say. Several threads reload at the same time, so each says it in one piece.
+/// The output of a reload, written as a whole because several threads reload at the same time.
 class Report {
  public:
   ~Report() {
@@ -60,8 +60,8 @@ class Report {
   std::string mText;
 };
 
-/// "base.tick_mgr" of kx::tick_mgr::process(double), "script.skill_s.damage" of what is in that file; nothing for what
-/// belongs to no module.
+/// The module of a function: "base.tick_mgr" for kx::tick_mgr::process(double), "script.skill_s.damage" for one in that
+/// file; empty if there is none.
 static std::string moduleOf(std::string_view name) {
   const std::size_t at = name.find("kx::");
   if (at == std::string_view::npos) return {};
@@ -91,16 +91,16 @@ static void show(const hot_code::Changes& changes, Report& report) {
   report.lines("Add function ", changes.added);
 }
 
-/// New code that waits to be put in force, or what is wrong with it.
+/// New code that is ready to be activated, or the reason why it is refused.
 struct Next {
   std::unique_ptr<hot_code::Reload> code;
   std::string problem;
   std::vector<std::string> missed;
 };
-inline std::atomic<Next*> gNext;  // whoever takes it off owns it
+inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
 inline std::atomic<Missed> gTellMissed;
 
-/// What the timers of the threads call that are about to reload.
+/// The routines of the timers in all threads that take part in the reload.
 class Routines {
  public:
   void add(const tick_mgr::Timers& timers) {
@@ -141,12 +141,12 @@ void prepare(std::string_view command) {
   if (command.starts_with("reload(")) delete gNext.exchange(makeNext().release());
 }
 
-/// False when new code is refused.
+/// False if the new code is refused.
 static bool putInForce(bool areAllHere) {
   Report report;
-  std::unique_ptr<Next> next(gNext.exchange(nullptr));  // of no use to a later reload, which may find a newer build
+  std::unique_ptr<Next> next(gNext.exchange(nullptr));  // not kept for later reloads, when there may be a newer build
   if (!areAllHere)
-    next.reset(new Next{{}, "a script thread is busy, or wasn't called. rl() calls all of them", {}});
+    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all", {}});
   if (next == nullptr) next = makeNext();
   const std::set<const void*> routines = gRoutines.take();
   if (next->code != nullptr) try {
@@ -162,8 +162,8 @@ static bool putInForce(bool areAllHere) {
 
 bool takeNewCode() {
   gRoutines.add(state<tick_mgr::Timers>());
-  Layer::current().forgetFindings();  // by the code that has found them
-  return hot_code::together(Layer::countCommanded(), putInForce);
+  Layer::current().clearCaches();  // before the code that created them is replaced
+  return hot_code::barrier(Layer::countCommanded(), putInForce);
 }
 
 void reload(std::string_view) {

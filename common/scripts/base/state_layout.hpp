@@ -9,14 +9,14 @@
 #include <tuple>
 #include <type_traits>
 
-/// How the types of the running state lie in memory. New code works on the state that the old code left, so a version
-/// in which one of these types lies otherwise must be refused before it runs (`kx::hot_code`). Every file that uses a
-/// state type holds its layout as a number, under a name that tells the type. What the program keeps needs none: a type
-/// that it knows makes another program of it.
+/// Hashes of the memory layout of the types in the running state. A reload keeps the state, so `kx::hot_code` refuses
+/// new code in which one of these types has another layout. Each file that uses a state type contains its hash, in a
+/// variable named after the type. Objects of the program need no hash: if their types change, so does the program,
+/// which is checked separately.
 ///
-/// A layout covers a type's size and the types of its fields, those in containers and behind smart pointers too. With
-/// BOOST_DESCRIBE_STRUCT it also covers the fields' names and places; a type with private fields, a constructor, an
-/// inherited part, a C array or bit-fields is looked into only when it is described.
+/// The hash covers the size of a type and the types of its fields, also in containers and behind smart pointers. With
+/// BOOST_DESCRIBE_STRUCT it also covers the names and offsets of the fields; types with private fields, constructors,
+/// bases, C arrays or bit-fields must be described for their fields to be covered at all.
 namespace kx {
 
 namespace layout {
@@ -37,7 +37,7 @@ constexpr std::string_view nameOf() {
   return __PRETTY_FUNCTION__;
 }
 
-/// An object that never exists: its fields have addresses, and so places.
+/// An object that is never constructed, for computing the offsets of its fields.
 template <class T>
 union Place {
   char bytes[sizeof(T)];
@@ -82,8 +82,8 @@ concept Described = boost::describe::has_describe_members<T>::value && !std::is_
 template <class T>
 concept Plain = std::is_aggregate_v<T> && !std::is_union_v<T> && !requires { T{AnyBase<T>()}; };
 
-/// How many fields a plain struct has. (Boost.PFR counts them too, but g++ 12 breaks down over its way.) A field whose
-/// default constructor is explicit can't be left out, so fewer values than that may not do.
+/// The number of fields of a plain struct. (Boost.PFR has such a function, but it crashes g++ 12.) Fields with an
+/// explicit default constructor can't be omitted, so an initialiser with fewer values may not compile.
 template <Plain T, class... Fields>
 consteval std::size_t countFields() {
   if constexpr (requires { T{Fields()..., AnyField()}; })
@@ -101,7 +101,7 @@ using FieldCount = std::integral_constant<std::size_t, countFields<T>()>;
 template <class T, class... Outer>
 constexpr std::uint64_t of();
 
-/// The layouts of the types that a template is made with: what a container holds, what a pointer points to.
+/// The layouts of a template's arguments, such as the elements of a container or the target of a pointer.
 template <class T, class... Outer>
 struct Arguments {
   static constexpr bool kAny = false;
@@ -117,7 +117,7 @@ struct Arguments<Template<Args...>, Outer...> {
 template <template <class, std::size_t> class Template, class Arg, std::size_t N, class... Outer>
 struct Arguments<Template<Arg, N>, Outer...> : Arguments<std::tuple<Arg>, Outer...> {};
 
-/// A field of `T`. What is no class leads nowhere, and is the same wherever it stands.
+/// A field of `T`. For types other than classes, `Outer` isn't needed, which saves instantiations.
 template <class T, class... Outer, class Owner, class Field>
 constexpr std::uint64_t ofField(Field Owner::*) {
   if constexpr (std::is_class_v<Field>)
@@ -126,7 +126,7 @@ constexpr std::uint64_t ofField(Field Owner::*) {
     return of<Field>();
 }
 
-/// `Outer` are the types that are being looked into already.
+/// `Outer` are the enclosing types, which stop the recursion.
 template <class T, class... Outer>
 constexpr std::uint64_t of() {
   std::uint64_t hash = hashOf(nameOf<T>());
@@ -154,8 +154,8 @@ constexpr std::uint64_t of() {
 template <class T>
 [[gnu::used]] inline constexpr std::uint64_t stateLayout = layout::of<T>();
 
-/// Puts the layout of `T` into the file that is being compiled. Whoever keeps objects of a type beyond a call, where
-/// new code finds them, calls this once.
+/// Adds the layout of `T` to the current file. Call it wherever objects of a type are stored beyond a call, so that a
+/// reload can find them.
 template <class T>
 void touchLayout() {
   static_cast<void>(stateLayout<T>);

@@ -135,12 +135,12 @@ std::uint32_t Keys::findAs(const Key& key) const {
   if (mIndex.empty()) {
     for (std::uint32_t place = 0; place < mKeys.size(); ++place)
       if (same(mKeys[place], key)) return place;
-    return kNowhere;
+    return kNotFound;
   }
   const std::size_t mask = mIndex.size() - 1;
-  for (std::size_t slot = hash(key) & mask; mIndex[slot] != kNowhere; slot = (slot + 1) & mask)
+  for (std::size_t slot = hash(key) & mask; mIndex[slot] != kNotFound; slot = (slot + 1) & mask)
     if (same(mKeys[mIndex[slot]], key)) return mIndex[slot];
-  return kNowhere;
+  return kNotFound;
 }
 template std::uint32_t Keys::findAs(const Value& key) const;
 template std::uint32_t Keys::findAs(const std::string_view& key) const;
@@ -151,14 +151,14 @@ void Keys::add(Value key) {
   mKeys.push_back(std::move(key));
   if (mKeys.size() <= kFewKeys) return;
   if (mKeys.size() * 2 <= mIndex.size()) return index(static_cast<std::uint32_t>(mKeys.size() - 1));
-  mIndex.assign(std::bit_ceil(mKeys.size() * 4), kNowhere);
+  mIndex.assign(std::bit_ceil(mKeys.size() * 4), kNotFound);
   for (std::uint32_t place = 0; place < mKeys.size(); ++place) index(place);
 }
 
 void Keys::index(std::uint32_t place) {
   const std::size_t mask = mIndex.size() - 1;
   std::size_t slot = hash(mKeys[place]) & mask;
-  while (mIndex[slot] != kNowhere) slot = (slot + 1) & mask;
+  while (mIndex[slot] != kNotFound) slot = (slot + 1) & mask;
   mIndex[slot] = place;
 }
 
@@ -217,18 +217,18 @@ const Value& Record::at(double number) const {
     return mList[position - 1];
   if (mKeys == nullptr || !mKeys->holdNumbers()) return kAbsent;
   const std::uint32_t place = mKeys->find(Value(number));
-  return place == Keys::kNowhere ? kAbsent : mFields[place];
+  return place == Keys::kNotFound ? kAbsent : mFields[place];
 }
 
 const Value& Record::get(const Value& key) const {
   if (const auto* number = key.number()) return at(*number);
-  const std::uint32_t place = mKeys ? mKeys->find(key) : Keys::kNowhere;
-  return place == Keys::kNowhere ? kAbsent : mFields[place];
+  const std::uint32_t place = mKeys ? mKeys->find(key) : Keys::kNotFound;
+  return place == Keys::kNotFound ? kAbsent : mFields[place];
 }
 
 const Value& Record::named(std::string_view key) const {
-  const std::uint32_t place = mKeys ? mKeys->find(key) : Keys::kNowhere;
-  return place == Keys::kNowhere ? kAbsent : mFields[place];
+  const std::uint32_t place = mKeys ? mKeys->find(key) : Keys::kNotFound;
+  return place == Keys::kNotFound ? kAbsent : mFields[place];
 }
 
 void Record::set(Value key, Value value) {
@@ -261,7 +261,7 @@ void Record::setPosition(std::size_t position, Value value) {
 void Record::takeFollowingPositions() {
   for (;;) {
     const std::uint32_t next = mKeys->find(Value(mList.size() + 1));
-    if (next == Keys::kNowhere || mFields[next].isAbsent()) return;
+    if (next == Keys::kNotFound || mFields[next].isAbsent()) return;
     mList.push_back(std::exchange(mFields[next], {}));
     ++mPositionCount;
     --mFieldCount;
@@ -269,8 +269,8 @@ void Record::takeFollowingPositions() {
 }
 
 void Record::setField(Value key, Value value) {
-  std::uint32_t place = mKeys ? mKeys->find(key) : Keys::kNowhere;
-  if (place == Keys::kNowhere) {
+  std::uint32_t place = mKeys ? mKeys->find(key) : Keys::kNotFound;
+  if (place == Keys::kNotFound) {
     if (value.isAbsent()) return;
     addKey(std::move(key));
     mFields.push_back(std::move(value));

@@ -133,7 +133,7 @@ std::string textOf(const Value& value);
 /// the same order share them, unless there are many. Shared keys are immutable.
 class Keys : public RefCounted {
  public:
-  static constexpr std::uint32_t kNowhere = ~std::uint32_t{0};
+  static constexpr std::uint32_t kNotFound = ~std::uint32_t{0};
 
   std::size_t size() const { return mKeys.size(); }
   const Value& operator[](std::size_t place) const { return mKeys[place]; }

@@ -22,7 +22,7 @@ struct Needle {
   egame::Quality quality{};
 };
 struct Needles {
-  static constexpr bool kIsFoundAgain = true;
+  static constexpr bool kIsCache = true;
   boost::unordered_flat_map<int, Needle> known;
 };
 

@@ -32,7 +32,7 @@ constexpr double kMostStrength = 1.5;   // maximum attack and defence, relative 
 
 /// A pool of ended skills for reuse: a battle starts hundreds.
 struct SpareSkills {
-  static constexpr bool kIsFoundAgain = true;
+  static constexpr bool kIsCache = true;
   std::list<CSkill> list;
 };
 

@@ -19,7 +19,7 @@ constexpr double kCheaperCasts = 4;  // the MP cost in the table is divided by t
 
 /// Caches the moves of each kung fu.
 struct Moves {
-  static constexpr bool kIsFoundAgain = true;
+  static constexpr bool kIsCache = true;
   boost::unordered_flat_map<int, std::vector<Move>> ofKongfu;
 };
 
@@ -79,7 +79,7 @@ static KongfuAttrType kindOf(WeaponType weapon) {
 
 /// Caches the acupoint effects that increase the power of kung fu.
 struct PowerEffects {
-  static constexpr bool kIsFoundAgain = true;
+  static constexpr bool kIsCache = true;
   std::vector<const settings::PlasterRow*> rows;
 
   PowerEffects() {

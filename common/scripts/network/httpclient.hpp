@@ -20,7 +20,7 @@ constexpr std::chrono::seconds kSendTimeout{5};
 
 using Callback = std::function<void(const platform::HttpResponse& resp)>;
 
-/// Stands apart from the request so that a reload can compare its form.
+/// A separate struct, so that a reload can compare its layout.
 struct Answered {
   bool mIsNeedResponse = false;
   Callback mCallback;

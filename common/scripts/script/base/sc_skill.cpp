@@ -60,7 +60,7 @@ std::string CScSkill::getSkillDesc(int typeId, int lv) {
 }
 
 struct Levels {
-  static constexpr bool kIsFoundAgain = true;
+  static constexpr bool kIsCache = true;
   boost::unordered_flat_map<std::uint64_t, std::unique_ptr<LeveledSkill>> known;
   CScSkill idle;  // does nothing; replaces missing scripts
 };
