@@ -168,9 +168,9 @@ TEST(Edits, OfOneFileAreLoadedOrRefused) {
 class Tree {
  public:
   Tree() {
-    run("cd " KX_SOURCE_DIR " && git ls-files -z | xargs -0 cp --parents -t " + mFolder.path() + " && cp " + kSample +
-        " " + mFolder / "common/scripts" + " && cmake -G Ninja -S " + mFolder.path() + " -B " + mFolder / "build" +
-        " > /dev/null");
+    run("cd " KX_SOURCE_DIR " && (git ls-files && echo i18n/zh_TW.mo) | xargs cp --parents -t " + mFolder.path() +
+        " && cp " + kSample + " " + mFolder / "common/scripts" + " && cmake -G Ninja -S " + mFolder.path() + " -B " +
+        mFolder / "build" + " > /dev/null");
     const std::string problem = build("kx_arena");
     EXPECT_TRUE(problem.empty()) << problem;
   }

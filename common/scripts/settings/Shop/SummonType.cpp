@@ -1,10 +1,16 @@
 #include "settings/Shop/SummonType.hpp"
 
+#include "global/GameSet.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
 #include "settings/placeholders.hpp"
 #include "settings/window.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
+
+using global::GameSet;
 
 void SummonTypeRow::complete() {
   typeId = id;
@@ -12,8 +18,16 @@ void SummonTypeRow::complete() {
   if (isForSilver == isForGold || (isForSilver ? oneRmb || tenRmb : oneMoney || tenMoney))
     convert::wrongValue("set oneMoney and tenMoney, or oneRmb and tenRmb");
   if (freeTimes > 0 && freeType == 0) convert::wrongValue("freeTimes needs freeType");
+  if (freeTimes > 0 && id > static_cast<int>(GameSet::SummonWuxue.size()))
+    convert::wrongValue("freeTimes needs a first book in GameSet::SummonWuxue");
+  if (id > static_cast<int>(GameSet::SummonPseudoRandomLimit.pseudoRandom.size()))
+    convert::wrongValue("GameSet::SummonPseudoRandomLimit.pseudoRandom has no entry for this kind");
   if (endTime) checkWindow(startTime, *endTime);
-  if (!kongfuId.empty()) fill(desc, Text(Art[kongfuId.front()].title).shown);
+  if (kongfuId.empty()) return;
+  const int featured = kongfuId.front();
+  if (std::ranges::find(Item, featured, &ItemRow::kongfuId) == Item.end())
+    convert::wrongValue(fmt::format("no book in Item teaches kung fu {}", featured));
+  fill(desc, Text(Art[featured].title).shown);
 }
 
 }  // namespace kx::settings
