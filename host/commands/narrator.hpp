@@ -11,8 +11,8 @@ namespace kx::host {
 /// The sides' names, attacker first.
 using Names = std::array<std::string, 2>;
 
-/// Prints a battle: `narrate(report, isWin, {"少侠", "街头泼皮"}, stdout)`. Uses colours in a terminal, unless NO_COLOR is
-/// set.
+/// Prints a battle: `narrate(report, isWin, {"少侠", "街头泼皮"}, stdout)`. Uses colours in a terminal, unless NO_COLOR
+/// is set.
 void narrate(const fight::FightReport& report, bool isWin, const Names& names, std::FILE* out);
 
 /// The story as a text. It depends only on the arguments.

@@ -19,8 +19,8 @@ class Phrases {
  public:
   explicit Phrases(const fight::ObjInfo& opponent);
 
-  /// The verb for an attack, with or without kung fu: "使出", "欺身抢攻". If the sentence has already started (`goesOn`), the
-  /// plainest one.
+  /// The verb for an attack, with or without kung fu: "使出", "欺身抢攻". If the sentence has already started
+  /// (`goesOn`), the plainest one.
   const std::string& attack(egame::ObjType who, const settings::KongfuRow* kongfu, bool goesOn);
   /// "当胸击中"
   const std::string& hit(egame::ObjType attacker, const settings::KongfuRow* kongfu);

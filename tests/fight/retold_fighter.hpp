@@ -29,8 +29,8 @@ using platform::ValuePair, settings::SkillRow;
 // The figures of README.md
 
 constexpr double kFullGauge = 10000;
-constexpr double kMostDrain = 5000;     // per skill
-constexpr double kFullCure = 0.03;      // share of the maximum HP; above, a tenth
+constexpr double kMostDrain = 5000;  // per skill
+constexpr double kFullCure = 0.03;   // share of the maximum HP; above, a tenth
 constexpr double kFullBleeding = 0.01;
 constexpr double kMostStrength = 1.5;   // attack and defence
 constexpr int kMaxWaited = 3;           // turns
@@ -695,7 +695,7 @@ class RetoldFighter {
 
   std::vector<Art> mArts;
   std::size_t mNextArt = 0;
-  std::size_t mTried = 0;  // since the last strike
+  std::size_t mTried = 0;   // since the last strike
   bool mIsCasting = false;  // the gauge has been refilled
   double mCarried = 0;      // gained meanwhile, added after the strike
   int mTriesForCombo = 1;

@@ -99,7 +99,10 @@ TEST_F(Gear, HoldsOneFusedAttributeThatCanBeRemoved) {
   EXPECT_EQ(owner->findItem(BagType::Item, 1), nullptr);
   EXPECT_EQ(carried(3).addAttrs.size(), 1u);
   EXPECT_EQ(carried(3).addAttrs.front().key, moved.key);
-  EXPECT_EQ(tried([](Player& p) { return fuse(p, {BagType::Item, 2}, {BagType::Item, 3}, 1); }), results::ExtraAttrMost);
+  EXPECT_EQ(tried([](Player& p) {
+              return fuse(p, {BagType::Item, 2}, {BagType::Item, 3}, 1);
+            }),
+            results::ExtraAttrMost);
   EXPECT_EQ(spent([](Player& p) { return fuseBack(p, {BagType::Item, 3}); }), 10);
   EXPECT_TRUE(carried(3).addAttrs.empty());
 }

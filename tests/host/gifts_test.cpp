@@ -203,10 +203,11 @@ TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
     const char* answer;
     const char* field;  // of the response
     eopr::Result second;
-  } cases[] = {{"CS_Sign", {}, "SC_SignRet", "istrue", results::SignHas},
-               {"CS_GetLvGift", record({{"idx", 1}}), "SC_GetLvGiftRet", "price", results::GiftHas},
-               {"CS_SummonKongfu", record({{"kType", 1}, {"sType", 2}}), "SC_SummoKongfuRet", "kongfu", results::CostLess},
-               {"CS_EquipTitle", record({{"titleId", 14}}), "SC_EquipTitleRet", "result", eopr::Ok}};
+  } cases[] = {
+      {"CS_Sign", {}, "SC_SignRet", "istrue", results::SignHas},
+      {"CS_GetLvGift", record({{"idx", 1}}), "SC_GetLvGiftRet", "price", results::GiftHas},
+      {"CS_SummonKongfu", record({{"kType", 1}, {"sType", 2}}), "SC_SummoKongfuRet", "kongfu", results::CostLess},
+      {"CS_EquipTitle", record({{"titleId", 14}}), "SC_EquipTitleRet", "result", eopr::Ok}};
   EXPECT_TRUE(client->ask("CS_EquipTitle", record({{"titleId", 0}}), "SC_EquipTitleRet"));
   EXPECT_EQ(std::ranges::count(screen, "又有人叫你“风雨无阻”，这回你没有否认。"), 1);
   for (const auto& [request, payload, answer, field, second] : cases) {

@@ -50,7 +50,8 @@ TEST(Narrator, TellsWhatHappened) {
     {"ready": {"time": 3000, "idx": "Defer"},
      "continueSkill": [{"idx": "Defer", "id": 17, "typeId": 1, "changeAttr": {"Hp": -400}}]}]})"));
 
-  EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false), R"(少侠 对 街头泼皮  （长条是气血，短条是内力；运功不耽误出手）
+  EXPECT_EQ(narration(report, true, {"少侠", "街头泼皮"}, false),
+            R"(少侠 对 街头泼皮  （长条是气血，短条是内力；运功不耽误出手）
          ██████████ 1000   █████ 200       ██████████ 500    █████ 100
 
   1.5秒  少侠使出打铁拳「停」，当胸击中街头泼皮，暴击！伤 150。  【中毒】每回合损失4%最大气血
@@ -102,9 +103,12 @@ TEST(Narrator, UsesTheOpponentsPhrasesAndSummarisesRepetition) {
 /// Although skills of buffs restart in every round, and others can start again later.
 TEST(Narrator, ExplainsEachSkillOnce) {
   test::TestLayer layer;
-  TestRows actions(settings::Action, {{.id = 10, .name = Text("一")}, {.id = 20, .name = Text("二")}, {.id = 30, .name = Text("三")}});
-  TestRows skills(settings::Skill, {{.id = 1, .name = Text("明目"), .desc = Text("命中提高;"), .target = TargetType::Self, .scriptId = 1},
-                                    {.id = 2, .name = Text("集气"), .target = TargetType::Self, .scriptId = 1}});
+  TestRows actions(settings::Action,
+                   {{.id = 10, .name = Text("一")}, {.id = 20, .name = Text("二")}, {.id = 30, .name = Text("三")}});
+  TestRows skills(
+      settings::Skill,
+      {{.id = 1, .name = Text("明目"), .desc = Text("命中提高;"), .target = TargetType::Self, .scriptId = 1},
+       {.id = 2, .name = Text("集气"), .target = TargetType::Self, .scriptId = 1}});
   std::string rounds;
   for (int round = 1; round <= 3; ++round)
     rounds += fmt::format(R"({}{{"ready": {{"time": {}, "idx": "Attker"}}, "beforeSkill": [
@@ -139,10 +143,10 @@ TEST(Narrator, TellsOfEachCastOnce) {
         "action": {{"kongfuId": {}, "actionId": {}, "attk": [{}]}}}})",
                             rounds.empty() ? "" : ",", turn * 1000, id, turn, id == 1 ? R"({"damage": -10})" : "{}");
   }
-  const std::string story = narration(
-      fromValue<fight::FightReport>(json::parse(fmt::format(
-          R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"maxHp": 100}}, "fightInfo": [{}]}})", rounds))),
-      true, {"少侠", "街头泼皮"}, false);
+  const std::string story =
+      narration(fromValue<fight::FightReport>(json::parse(fmt::format(
+                    R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"maxHp": 100}}, "fightInfo": [{}]}})", rounds))),
+                true, {"少侠", "街头泼皮"}, false);
   const std::size_t begin = story.find("  1.0秒");
   EXPECT_EQ(story.substr(begin, story.find("         █", begin) - begin),
             R"(  1.0秒  少侠运起守岁功「一」，施展踏雪「一」，再使出打铁拳「一」，当胸击中街头泼皮，伤 10。

@@ -57,8 +57,7 @@ TEST_F(MsgHandler, ReportsARoutineWithoutADefinition) {
     handler.requireDefinitions({{"Leave", {}}});
     FAIL();
   } catch (const Error& error) {
-    EXPECT_STREQ(error.what(),
-                 "the message Login has a routine but no definition: add it to the message definitions");
+    EXPECT_STREQ(error.what(), "the message Login has a routine but no definition: add it to the message definitions");
   }
 }
 

@@ -195,8 +195,8 @@ TEST_F(TableTest, ChecksReferences) {
   tables[0]->open({folder / "Group/Naming/1.jsonl"}, mistakes);
   tables[0]->read(0, mistakes);
   tables[0]->close(mistakes);
-  tables[0]->checkReferences([](std::string_view table, const RowKey& key) { return table == "Sample" && key == RowKey(7); },
-                    mistakes);
+  tables[0]->checkReferences(
+      [](std::string_view table, const RowKey& key) { return table == "Sample" && key == RowKey(7); }, mistakes);
   EXPECT_EQ(mistakes, Mistakes{folder / "Group/Naming/1.jsonl" + ":2.next: Sample has no row 8"});
 }
 

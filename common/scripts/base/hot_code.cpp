@@ -715,9 +715,7 @@ std::map<std::string, const void*> functions(std::string_view prefix) {
 namespace kx::hot_code {
 
 struct Reload::Part {};
-Reload::Reload() {
-  throw Error("reloading needs x86-64 Linux, g++ and the layer in a shared library");
-}
+Reload::Reload() { throw Error("reloading needs x86-64 Linux, g++ and the layer in a shared library"); }
 Reload::Reload(const std::string&, const std::string&) : Reload() {}
 Reload::~Reload() = default;
 void Reload::putInForce(const std::set<const void*>&) {}

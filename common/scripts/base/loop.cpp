@@ -286,8 +286,7 @@ void dump(std::int64_t minCount) {
 }
 
 void list() {
-  const std::string bytes =
-      hostService(&Services::serialiser).encode(TemporaryCopies()(Layer::current().stateValue()));
+  const std::string bytes = hostService(&Services::serialiser).encode(TemporaryCopies()(Layer::current().stateValue()));
   const std::string fileName = fmt::format("log/DumpG_{:05}.dat", getpid());
   log::must(tr("Dump _G to %s", fileName));
   if (!dumper::writeFile(fileName, bytes)) throw Error("Unable to open file: " + fileName);

@@ -60,8 +60,8 @@ std::optional<double> readNumber(std::string_view text) {
   const char *const first = text.data(), *const last = first + text.size();
   std::uint64_t whole = 0;
   double number = 0;
-  const char* const end = isHex ? std::from_chars(first, last, whole, 16).ptr
-                                : fast_float::from_chars(first, last, number).ptr;
+  const char* const end =
+      isHex ? std::from_chars(first, last, whole, 16).ptr : fast_float::from_chars(first, last, number).ptr;
   if (first == last || end != last) return {};
   if (isHex) number = static_cast<double>(whole);
   if (!std::isfinite(number)) number = 0;

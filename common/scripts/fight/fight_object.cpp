@@ -91,8 +91,8 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
 /// quarter to what all of them bring.
 void CFightObject::takePower() {
   constexpr std::array kShares{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality, of one that strikes alone
-  const auto strikers = std::ranges::count_if(
-      mKongfu, [](const auto& kongfu) { return kongfu->isActive && strikes(kongfu->attrType); });
+  const auto strikers =
+      std::ranges::count_if(mKongfu, [](const auto& kongfu) { return kongfu->isActive && strikes(kongfu->attrType); });
   for (auto& kongfu : mKongfu)
     kongfu->damage = std::floor(kongfu->damage * kShares[code(settings::Kongfu[kongfu->typeId].quality) - 1] *
                                 static_cast<double>(strikers + 3) / 4);

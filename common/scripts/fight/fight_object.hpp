@@ -159,8 +159,8 @@ class CFightObject final : public platform::Fighter {
   } mAcupoints;
   double acupointRatio(egame::BufferPlasterType kind, int attrOne, int attrTwo = -1) const;
 
-  std::list<CSkill> mSkills;  // running, in the order of their start
-  std::list<CSkill> mEnded;   // in this round; they may still be iterated over
+  std::list<CSkill> mSkills;            // running, in the order of their start
+  std::list<CSkill> mEnded;             // in this round; they may still be iterated over
   std::array<int, kEffects> mCounts{};  // of the running skills, by effect
   int mLastId = 0;
   std::vector<int> mTouchSkills;

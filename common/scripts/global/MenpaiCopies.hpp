@@ -6,7 +6,7 @@ namespace kx::global {
 
 struct TrialHall {
   Phrase name;
-  int count;            // runs per day
+  int count;                     // runs per day
   List<Id<"Copies">, 6> copies;  // by floor
 };
 BOOST_DESCRIBE_STRUCT(TrialHall, (), (name, count, copies))

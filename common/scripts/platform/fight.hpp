@@ -141,7 +141,7 @@ class FightKongfu {
   bool isBuffUp = false;          // whether acupoint effects raise its power
   std::span<const int> activeId;  // the other kung fu that it requires
   bool isActive = true;
-  bool isIdle = false;  // it neither strikes nor starts a skill
+  bool isIdle = false;                  // it neither strikes nor starts a skill
   std::span<const int> beforeSkills;    // start before the hit test
   std::span<const int> doingSkills;     // start when the hit lands
   std::span<const int> continueSkills;  // lasting ones, start after the damage

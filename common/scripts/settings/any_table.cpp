@@ -218,8 +218,7 @@ void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) 
   };
   const auto checkText = [&](const Text& text, bool isFilledLater) {
     if (!isFilledLater && hasPlaceholders(text.shown))
-      mistakes.push_back(
-          fmt::format("{}.{}: unfilled placeholder in \"{}\"", placeOfRow(current), within, text.shown));
+      mistakes.push_back(fmt::format("{}.{}: unfilled placeholder in \"{}\"", placeOfRow(current), within, text.shown));
   };
   const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {

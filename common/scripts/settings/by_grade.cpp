@@ -12,8 +12,7 @@ ByGrade ByGrade::from(const Json& json) {
     made.figures.fill(all);
     return made;
   }
-  if (!isList(json) || sizeOf(json) != made.figures.size())
-    convert::wrongValue("expected one number, or a list of 6");
+  if (!isList(json) || sizeOf(json) != made.figures.size()) convert::wrongValue("expected one number, or a list of 6");
   read(json, made.figures);
   return made;
 }

@@ -24,8 +24,7 @@ std::string fillPlaceholders(std::string text, std::span<const std::string> valu
 template <class... Values>
 void fill(Text& format, const Values&... values) try {
   format.shown = fillIn(format.shown, values...);
-} catch (const Error&) {
-}
+} catch (const Error&) {}
 
 /// Throws if the format can't be filled in with values like these.
 void checkFormat(std::string_view format, std::initializer_list<Argument> examples);

@@ -145,8 +145,8 @@ void loadNow(std::span<const std::unique_ptr<AnyTable>> tables, const std::vecto
   std::vector<std::pair<AnyTable*, std::size_t>> files;
   for (const auto& table : tables)
     for (std::size_t file = 0; file < table->files(); ++file) files.emplace_back(table.get(), file);
-  throwIfAny(runParallel(files.size(),
-                    [&](std::size_t at, Mistakes& mistakes) { files[at].first->read(files[at].second, mistakes); }));
+  throwIfAny(runParallel(
+      files.size(), [&](std::size_t at, Mistakes& mistakes) { files[at].first->read(files[at].second, mistakes); }));
   for (const auto& table : tables) {  // no table is generated from invalid ones
     Mistakes mistakes;
     table->close(mistakes);

@@ -25,8 +25,8 @@ struct Check {
 /// The result of a use.
 struct Used {
   eopr::Result result = eopr::Ok;
-  std::vector<Value> info{};        // arguments of the result's text
-  common_fun::PriceBlock price{};  // the rewards
+  std::vector<Value> info{};                        // arguments of the result's text
+  common_fun::PriceBlock price{};                   // the rewards
   std::vector<global::SpecialHeroChance> heroes{};  // the summoned heroes
 };
 

@@ -19,7 +19,7 @@ struct DailyActivityRow {
   Positive battleNum;  // runs per day
   std::array<Id<"Copies">, 6> copiesList{};
   std::array<bool, 7> openDay{true, true, true, true, true, true, true};  // from Monday on
-  std::optional<std::int64_t> openTime;  // inclusive; without them, always open
+  std::optional<std::int64_t> openTime;                                   // inclusive; without them, always open
   std::optional<std::int64_t> closeTime;
   std::int64_t specialOpenTime = -1;  // -1: never
   std::int64_t specialCloseTime = -1;

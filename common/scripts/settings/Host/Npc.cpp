@@ -54,7 +54,7 @@ static void strengthen(NpcRow& npc) {
 
   // per 1000 power
   constexpr std::pair<egame::PlayerFightAttr, int> usual[] = {
-      {Hp, 170}, {Mp, 170}, {Attk, 90}, {Def, 30},         {Fly, 4},            {Hit, 52},
+      {Hp, 170},   {Mp, 170},  {Attk, 90}, {Def, 30},         {Fly, 4},           {Hit, 52},
       {Dodge, 17}, {Carom, 6}, {Crit, 20}, {HpRegeneracy, 5}, {MpRegeneracy, 24}};
   for (const auto& [attr, amount] : usual) {
     const bool isUnarmed = attr == Attk && npc.kongfu.empty();
@@ -78,7 +78,7 @@ static void fillArena(std::vector<NpcRow>& rows) {
     npc.id = id;
     npc.power = 2 * arena.FightAbs * (id - arena.MinNpcId + 1);
   }
-  if (next != written.end()) 
+  if (next != written.end())
     throw RowError(Npc.nameOf(*next), fmt::format("the arena's last opponent is {}", arena.MaxNpcId));
 }
 

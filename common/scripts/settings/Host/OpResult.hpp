@@ -11,7 +11,7 @@ struct OpResultRow {
 
   int code = 0;
   std::string id;
-  int values = 0;       // the number of values that are sent with it
+  int values = 0;   // the number of values that are sent with it
   TextFormat text;  // shown to the player, with a placeholder for each value
 
   void complete() const { checkPlaceholders(text.shown, static_cast<std::size_t>(values)); }

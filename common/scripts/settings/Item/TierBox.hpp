@@ -12,7 +12,7 @@ struct ItemRow;
 struct TierBoxRow {
   static constexpr std::string_view kNeeded[] = {"name"};
 
-  int id = 0;  // the ids of its boxes end with the tier and this
+  int id = 0;       // the ids of its boxes end with the tier and this
   TextFormat name;  // for the tier, as `desc`
   TextFormat desc;
   std::optional<egame::Quality> quality;  // of the content; by default that of the tier

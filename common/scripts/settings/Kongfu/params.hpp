@@ -109,7 +109,7 @@ struct SpeedParams {
   static constexpr std::initializer_list<int> kScripts = {11};
   egame::ValType ValueType{};
   ByLevel Value;
-  std::optional<int> StateLv;            // the grade of a seal
+  std::optional<int> StateLv;          // the grade of a seal
   std::optional<Id<"Skill">> TouchId;  // what the sealed fighter triggers
 };
 BOOST_DESCRIBE_STRUCT(SpeedParams, (), (ValueType, Value, StateLv, TouchId))

@@ -15,9 +15,9 @@ struct AcupointRow {
   Text name;
   std::string desc;
   Id<"Meridian"> meridianId;
-  egame::Quality quality{};  // that of its meridian
-  int type = 0;              // the `effectType` of the needles that fit
-  Id<"Item"> needItemId = 102;      // the price of opening it: learning points
+  egame::Quality quality{};     // that of its meridian
+  int type = 0;                 // the `effectType` of the needles that fit
+  Id<"Item"> needItemId = 102;  // the price of opening it: learning points
   int needItemNum = -1;
   int hotTime = 0;
   int coolTime = 600;

@@ -24,9 +24,9 @@ struct MenPaiRow {
   Text name;
   Text desc;
   Text bossName;
-  Text explain2;             // its first kung fu of tier 6
-  std::array<Text, 6> lvDesc;  // the master's words to members, by tier ...
-  Text pvpDesc;                // ... and to those known among players
+  Text explain2;                      // its first kung fu of tier 6
+  std::array<Text, 6> lvDesc;         // the master's words to members, by tier ...
+  Text pvpDesc;                       // ... and to those known among players
   egame::Sex sex = egame::Sex::None;  // None: both
   egame::MenPaiIsOpen isOpen = egame::MenPaiIsOpen::Open;
   int influence = 1;

@@ -14,8 +14,8 @@ struct MenPaiKongfuRow {
   int class_ = 0;  // the sect number
   int position = 0;
   Id<"Kongfu"> kongfuId;
-  Tier studyLv;  // the tier from which it can be learned
-  Text kongfuName;  // by default its title
+  Tier studyLv;                             // the tier from which it can be learned
+  Text kongfuName;                          // by default its title
   std::optional<Id<"Kongfu">> befKongufId;  // the kung fu that must have reached `befKongufLv` first, if any
   std::optional<int> befKongufLv;
 

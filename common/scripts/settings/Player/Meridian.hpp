@@ -16,10 +16,10 @@ struct MeridianRow {
   Text name;
   std::string desc;
   std::string backPic;
-  Tier charLv;             // the tier required to start it
-  int factionLv = 0;       // the faction level required for the bonuses; 0: none
+  Tier charLv;                    // the tier required to start it
+  int factionLv = 0;              // the faction level required for the bonuses; 0: none
   Id<"Meridian"> needMeridianId;  // must be complete first
-  egame::Quality quality{};  // the minimum quality of the needles
+  egame::Quality quality{};       // the minimum quality of the needles
   Id<"Plaster"> passBuffId1;
   int passVal1 = 0;  // per mille
   Id<"Plaster"> passBuffId2;

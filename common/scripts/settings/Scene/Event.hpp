@@ -16,7 +16,7 @@ struct EventResult {
 
   int id = 0;
   int rate = 0;
-  int type = 0;  // a `SceneResult`; from 10 on, the outcomes of encounters
+  int type = 0;     // a `SceneResult`; from 10 on, the outcomes of encounters
   TextFormat desc;  // every placeholder is for the opponent's name
 };
 BOOST_DESCRIBE_STRUCT(EventResult, (), (id, rate, type, desc))

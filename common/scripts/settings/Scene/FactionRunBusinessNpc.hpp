@@ -9,9 +9,9 @@ namespace kx::settings {
 /// from different scenes. Only the mixed teams have rows, which list their heroes.
 struct FactionRunBusinessNpcRow {
   int id = 0;
-  int sceneId = 0;                      // their stop on the route
+  int sceneId = 0;                       // their stop on the route
   std::array<int, 3> npcId{-1, -1, -1};  // heroes of `EventNpc`; -1: nobody
-  int tradeType = 0;                    // 0 one hero, 1 three
+  int tradeType = 0;                     // 0 one hero, 1 three
   int tradeNum = 1;
   int carryMoney = 0;
   int carryToken = 0;

@@ -56,7 +56,7 @@ PriceDraws PriceDraws::from(const Json& json) {
 
 static void closeRange(const char* name, std::optional<int> low, std::optional<int>& high) {
   if (!high) high = low;
-  if (high && (!low || *low > *high)) 
+  if (high && (!low || *low > *high))
     convert::wrongValue(std::string(name) + ": the maximum is below the minimum, or the minimum is missing");
 }
 
@@ -77,7 +77,7 @@ void PriceRow::complete() {
   closeRange("rmb", rmb, maxRmb);
   const bool givesOneOrBoth = itemRate == 1000 && !isCopy && itemInfo.rateInfo.size() == 2 && numRate.allRate > 0 &&
                               numRate.rateInfo.rbegin()->first <= 2;
-  if (pseudoRandom && !givesOneOrBoth) 
+  if (pseudoRandom && !givesOneOrBoth)
     convert::wrongValue("pseudoRandom needs itemRate 1000, two items in the pool, one or two draws, and no isCopy");
 }
 

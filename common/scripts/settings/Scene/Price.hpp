@@ -37,7 +37,7 @@ BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 /// levels. Rows for them contain only what differs.
 struct PriceRow {
   int id = 0;
-  Text name;  // a label for designers; by default the name of the item that contains the package
+  Text name;                 // a label for designers; by default the name of the item that contains the package
   std::optional<int> money;  // silver
   std::optional<int> maxMoney;
   std::optional<int> point;  // learning points
@@ -49,9 +49,9 @@ struct PriceRow {
   int itemRate = 0;  // per mille, the chance of getting items at all
   PriceDraws numRate;
   PriceItems itemInfo;
-  std::vector<Id<"Item">> own;      // the items for the pool's entries without an id
-  bool isCopy = false;        // whether items are drawn with replacement
-  bool pseudoRandom = false;  // whether the rarer of two items is drawn with pseudo-random distribution
+  std::vector<Id<"Item">> own;  // the items for the pool's entries without an id
+  bool isCopy = false;          // whether items are drawn with replacement
+  bool pseudoRandom = false;    // whether the rarer of two items is drawn with pseudo-random distribution
 
   void complete();
   static void finish(std::vector<PriceRow>& rows);

@@ -46,7 +46,7 @@ void SceneRow::complete() {
   type = 1;
   lv = id / 100;
   sort = id % 100;
-  if (lv < 1 || lv > 6 || sort < 1 || sort > 5) 
+  if (lv < 1 || lv > 6 || sort < 1 || sort > 5)
     convert::wrongValue("the id must be 100 times the tier, 1 to 6, plus a number from 1 to 5");
   if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("cast must have 6 names");
   const int place = (lv - 1) * 5 + sort;

@@ -7,10 +7,10 @@ namespace kx::settings {
 
 /// A line of dialogue, with its speaker and his position.
 struct DramaLine {
-  Text name;          // empty: the player
-  std::string image;  // the portrait's path; in a row, its three digits: "016"
-  int pos = 0;        // the side, 1 or 2; by default 1 for the player, 2 for others
-  TextFormat content;  // （） contains thoughts or actions
+  Text name;                       // empty: the player
+  std::string image;               // the portrait's path; in a row, its three digits: "016"
+  int pos = 0;                     // the side, 1 or 2; by default 1 for the player, 2 for others
+  TextFormat content;              // （） contains thoughts or actions
   std::vector<std::string> param;  // a token for each %s of the content, see `Mark`
   int delay = -1;
   std::string music;
