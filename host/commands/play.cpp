@@ -44,7 +44,7 @@ static void invite(int levelId, std::uint64_t seed) {
 }
 
 void playTour() {
-  constexpr std::uint64_t kSeed = 115;  // a close battle
+  constexpr std::uint64_t kSeed = 754;  // a close battle
   Game game(kSeed);
   game.tell(settings::Chapter[1]);
   fmt::print(
