@@ -73,6 +73,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":64010,"needNum":0})",
        "needNum must be positive"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})", "params need a scriptId"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","scriptId":12,"params":["5"]})",
+       "params: script 12 takes none, or they lack a struct in checkParams"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
        "itemInfo[1].rate: must be positive, not -3"},

@@ -9,7 +9,7 @@ namespace kx::settings {
 void checkParam(std::string_view text, std::string_view name, bool isNeeded, const PartType& type, void* param,
                 const Visitor& visitor);
 
-/// Checks the parameters of a row's script, if it takes one of these types.
+/// Checks the parameters that a row gives its script, which must take one of these types.
 template <class... Params, class Texts>
 void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
   const auto checkAs = [&]<class P>(P params) {
@@ -22,6 +22,9 @@ void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
     });
   };
   ((hasParams<Params>(scriptId) ? checkAs(Params()) : void()), ...);
+  const bool isDescribed = (hasParams<Params>(scriptId) || ...);
+  if (!isDescribed && std::ranges::any_of(texts, [](const auto& text) { return !text.empty(); }))
+    convert::wrongValue(fmt::format("script {} takes none, or they lack a struct in checkParams", scriptId));
 }
 
 }  // namespace kx::settings

@@ -68,7 +68,7 @@ static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
     if (!text.empty() && !readNumber(text)) convert::wrongValue("expected a number, not " + text);
   const int script = item.scriptId.value_or(0);
   checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
-              TitleParams>(script, item.params, visitor);
+              RenameParams, TitleParams>(script, item.params, visitor);
   for (std::size_t at = 0; hasParams<ChoiceParams>(script) && at < item.params.size(); at += 2)
     if (item.params[at].empty() != item.params[at + 1].empty())
       convert::wrongValue("each item needs a count, and each count an item");
@@ -87,12 +87,12 @@ void ItemRow::eachName(const CheckName& check) const {
 /// equipment and break items are translated in `finish`, after their fragments have been named after them.
 void ItemRow::complete() {
   using enum ItemType;
+  if (!scriptId && std::ranges::any_of(params, std::not_fn(&std::string::empty)))
+    convert::wrongValue("params need a scriptId");
   convert::within("params", [&] { checkParams(*this); });
   if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment needs equipPoint and limitLv");
   if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book needs kongfuId");
   if (class_ == Equip && maxCount != 1) convert::wrongValue("maxCount must be 1 for equipment");
-  if (!scriptId && std::ranges::any_of(params, std::not_fn(&std::string::empty)))
-    convert::wrongValue("params need a scriptId");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);

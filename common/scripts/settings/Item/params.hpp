@@ -78,6 +78,13 @@ struct NeedleParams {
 };
 BOOST_DESCRIBE_STRUCT(NeedleParams, (), (PlasterId, Value))
 
+/// A new name, which the player chooses. Nothing reads the parameter.
+struct RenameParams {
+  static constexpr std::initializer_list<int> kScripts = {10};
+  std::optional<int> unused;
+};
+BOOST_DESCRIBE_STRUCT(RenameParams, (), (unused))
+
 struct TitleParams {
   static constexpr std::initializer_list<int> kScripts = {11};
   int TitleId = 0;
