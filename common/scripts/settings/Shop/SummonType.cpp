@@ -34,7 +34,8 @@ void SummonTypeRow::complete() {
 void SummonTypeRow::finish(const std::vector<SummonTypeRow>&) {
   for (int quality = code(egame::Quality::White); quality <= code(egame::Quality::Red); ++quality) {
     const PriceRow& books = Price[bookPackage(egame::Quality(quality))];
-    const bool isSure = books.itemRate == 1000 && !books.itemInfo.rateInfo.empty() && !books.numRate.rateInfo.contains(0);
+    const bool isSure =
+        books.itemRate == 1000 && !books.itemInfo.rateInfo.empty() && !books.numRate.rateInfo.contains(0);
     if (!isSure) throw RowError(Price.nameOf(books), "summons need an item from every draw of this package");
   }
 }
