@@ -281,6 +281,7 @@ void Career::seekBreakItems() {
     for (std::size_t at = 0; at < books.size(); ++at) {
       if (at < learned.breakSlots.size() && learned.breakSlots[at]) continue;
       const ItemRow& book = settings::Item[books[at]];
+      if (book.originInfo.empty()) continue;
       const int levelId = book.originInfo.front().param1;
       while (!has(book) && mPlayer.info().energy > reserve && mPlayer.getChapter(levelId).isPass &&
              wins({.id = levelId})) {}

@@ -84,12 +84,6 @@ void Player::update() {
 
 // Battle
 
-/// The buff that every member of the sect has.
-static int initiationOf(int sect) {
-  constexpr std::array kSects{1, 7, 3, 2, 4, 5, 6, 8, 9, 10};
-  return 1010010 + 10 * static_cast<int>(std::ranges::find(kSects, sect) - kSects.begin());
-}
-
 fight::ObjInfo Player::objInfo() const {
   const PlayerInfo& info = mData.info;
   fight::ObjInfo side{.type = FightObjType::Plr, .id = info.id, .class_ = info.class_, .sex = info.sex,
@@ -110,7 +104,7 @@ fight::PlayerFightInfo Player::fightInfo() const {
   side.weaponType = weaponOf(mData);
   for (const auto& [kind, practised] : mData.info.practice) side.practice[kind] = practised.lv;
   side.buffList = common_fun::getTitleFightBuff(mData.info.titleInfo);
-  side.buffList.push_back(initiationOf(mData.info.class_));
+  side.buffList.push_back(settings::MenPai[mData.info.class_].initiation());
   side.class_ = mData.info.class_;
   return side;
 }

@@ -29,11 +29,11 @@ double now();
 /// the same day doesn't begin twice.
 bool isToday(double then);
 /// Daily counts, reset if their `time` isn't today.
-template <class Counts, class Time = decltype(Counts::time)>
-Counts today(const Counts& counts, Time Counts::*time = &Counts::time, bool (*isOfToday)(double then) = &isToday) {
-  if (isOfToday(static_cast<double>(counts.*time))) return counts;
+template <class Counts>
+Counts today(const Counts& counts) {
+  if (isToday(counts.time)) return counts;
   Counts none;
-  none.*time = static_cast<Time>(now());
+  none.time = now();
   return none;
 }
 /// A random number from `min` to `max`, inclusive.

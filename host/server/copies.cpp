@@ -45,21 +45,31 @@ static bool isOffered(const StartChapter& copy) {
 
 // Daily runs
 
-/// The shared rules, and so the clients, count runs by days in the machine's time zone. Like `isToday`, this counts a
-/// timestamp from the future as today.
-static bool isOfToday(double then) { return time_mgr::isSameDay(std::max(now(), then), then); }
+/// The counts of a record, reset on a new day. Days are those of the shared rules, in the machine's time zone. If the
+/// clock is set back over midnight, the later day continues for all records: a run that was bought on it can't be used
+/// on both days.
+template <class Record, class Time>
+static Record runsToday(const Player& player, const Record& record, Time Record::*time) {
+  const PlayerInfo& info = player.info();
+  const auto latest = std::max({static_cast<std::int64_t>(now()), static_cast<std::int64_t>(info.despairInfo.time),
+                                info.buyDespairCountInfo.buyTime, player.data().trialHall.time});
+  if (time_mgr::isSameDay(latest, static_cast<std::int64_t>(record.*time))) return record;
+  Record none;
+  none.*time = static_cast<Time>(latest);
+  return none;
+}
 
 static DespairInfo runsToday(const Player& player) {
-  return today(player.info().despairInfo, &DespairInfo::time, &isOfToday);
+  return runsToday(player, player.info().despairInfo, &DespairInfo::time);
 }
 
 static BoughtRuns boughtToday(const Player& player) {
-  return today(player.info().buyDespairCountInfo, &BoughtRuns::buyTime, &isOfToday);
+  return runsToday(player, player.info().buyDespairCountInfo, &BoughtRuns::buyTime);
 }
 
 /// The runs in all halls together.
 static TrialHallRuns hallRunsToday(const Player& player) {
-  return today(player.data().trialHall, &TrialHallRuns::time, &isOfToday);
+  return runsToday(player, player.data().trialHall, &TrialHallRuns::time);
 }
 
 static int runsLeft(const Player& player, const StartChapter& copy) {

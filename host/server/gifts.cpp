@@ -38,7 +38,7 @@ Outcome takeFightGift(Player& player, const GiftStep& request) {
 Outcome takeLvGift(Player& player, const GiftStep& request) {
   const settings::LvGiftRow* step = settings::LvGift.find(request.idx);
   if (step == nullptr) return {results::GiftNone};
-  if (player.info().yueliLv < step->needLv) return {results::YueliLvLess, {step->needLv}};
+  if (player.info().yueliLv < step->needLv) return {results::YueliLvLess, {step->needLv.value}};
   return take<&PlayerInfo::lvGift>(player, step->id, step->item);
 }
 

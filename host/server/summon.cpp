@@ -36,8 +36,7 @@ static int bookOf(int kongfuId) {
 }
 
 static int drawBook(Quality quality) {
-  constexpr int kPackages = 1000089;  // followed by a package for each quality
-  return common_fun::getPriceInfo(kPackages + code(quality)).item.begin()->first;
+  return common_fun::getPriceInfo(settings::bookPackage(quality)).item.begin()->first;
 }
 
 /// Summons for premium currency give gold books, and the summon's featured red book, by pseudo-random distribution.

@@ -352,6 +352,31 @@ TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
   }
 }
 
+TEST_F(CopyDays, GiveABoughtRunOnceIfTheClockIsSetBack) {
+  constexpr int kArmory = 51;
+  constexpr StartChapter copy{.id = 8, .despairId = kArmory};
+  change([](PlayerData& data) {
+    data.info.lv = 6;
+    data.info.yueliLv = 160;
+    data.info.rmb = data.info.energy = kPlenty;
+    data.info.vipPayRmb = 1000;
+  });
+  const test::TimeZone here("UTC0");
+  const double midnight = layer.time;
+  const auto run = [&](double time) {
+    layer.time = time;
+    player.passTime();
+    int runs = 0;
+    for (; checkCopy(player, copy).result == eopr::Ok; ++runs) runCopy(player, copy);
+    return runs;
+  };
+  const int daily = run(midnight - 60);
+  layer.time = midnight + 60;
+  EXPECT_EQ(ask(&buyRuns, {kArmory, 1}), "Ok");
+  EXPECT_EQ(run(midnight - 60) + run(midnight + 60), daily + 1);
+  EXPECT_EQ(run(midnight + kDay), daily);
+}
+
 TEST_F(CopyDays, LimitResetsOfAnEliteLevel) {
   change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = 1e6; });
   const auto again = [&] {

@@ -140,6 +140,22 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "attrOne or attrTwo is no valid code for this bufferType"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster",
        R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})", "attrOne: MenPai has no row 11"},
+      // What no player could ever reach
+      {&problemOf<MenPaiKongfuRow, &MenPaiKongfuRow::class_, &MenPaiKongfuRow::position>, "Player/MenPaiKongfu",
+       R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2,"befKongufId":1161110,"befKongufLv":121})",
+       "befKongufLv: must be at most 120, not 121"},
+      {&problemOf<MenPaiKongfuRow, &MenPaiKongfuRow::class_, &MenPaiKongfuRow::position>, "Player/MenPaiKongfu",
+       R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2,"befKongufId":1161120,"befKongufLv":40})",
+       "befKongufId must be a kung fu that the sect teaches before this one"},
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":1,"needLv":121,"needMoney":0,"needInfo":[{"id":64010,"num":1}]})",
+       "needLv must be at most 120"},
+      {&problemOf<LvGiftRow>, "Activity/LvGift", R"({"id":1,"needLv":166,"item":[{"typeId":64010,"count":1}]})",
+       "needLv: must be at most 165, not 166"},
+      {&problemOf<MeridianRow>, "Player/Meridian",
+       R"({"id":1,"name":"甲","charLv":1,"quality":1,"passBuffId1":1,"passVal1":5,"passBuffId2":1,"passVal2":5,)"
+       R"("needMeridianId":1})",
+       "needMeridianId must be an earlier meridian"},
       // Errors in what is generated from a row
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[500]})",
        "table Copies has no row 500"},
@@ -190,6 +206,13 @@ TEST(Mistakes, AreDetectedByTheTypeOfTheField) {
   };
   for (const auto& [fields, problem] : cases)
     EXPECT_EQ(problemOf<OfferRow>("Shop/Offer", fmt::format(R"({{"id":1,{}}})", fields)), problem) << fields;
+}
+
+TEST(Mistakes, ReferencesToNoRowAreAlike) {
+  OfferRow offer;
+  read(boost::json::value{{"id", 1}, {"item", 9541542}, {"price", 5}, {"before", -1}, {"model", -1}}, offer);
+  EXPECT_EQ(offer.before, 0);
+  EXPECT_EQ(offer.model, -1) << "as `kx dump` shows it";
 }
 
 /// Numbers shown by `kx dump` can be copied into rows.
@@ -244,6 +267,36 @@ TEST(Mistakes, DuplicatesOfGeneratedRowsAreDetected) {
       fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
   EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents)
                   .ends_with(fmt::format("1.jsonl:2: the arena's last opponent is {}", last)));
+}
+
+TEST(Mistakes, EventsNeedResults) {
+  const test::TestLayer layer;
+  constexpr auto problemOfResults = problemOf<EventTwoRow, &EventTwoRow::eventId>;
+  const TestRows<EventRow> events(Event, {{.id = 1001}, {.id = 2001}});  // scenarios happen on roads only
+  EXPECT_EQ(problemOfResults("Scene/EventTwo", ""), "Event 2001: results is missing, or all their rates are 0");
+
+  std::string scenarios;
+  for (int id = 1; id <= 9; ++id)
+    scenarios += fmt::format(R"({{"id":{},"opening":"甲","endingsOf":1}})", id) + "\n";
+  EXPECT_TRUE(problemOf<ScenarioRow>("Scene/Scenario", scenarios).ends_with("1.jsonl:9: at most 8 scenarios"));
+}
+
+TEST(Mistakes, SummonsNeedABookFromEveryDraw) {
+  const test::TestLayer layer;
+  std::vector<PriceRow> packages(Price.begin(), Price.end());
+  const int books = bookPackage(egame::Quality::Gold);
+  std::ranges::find(packages, books, &PriceRow::id)->itemRate = 999;
+  const TestRows<PriceRow> rows(Price, packages);
+  EXPECT_EQ(problemOf<SummonTypeRow>("Shop/SummonType", ""),
+            fmt::format("Price {}: summons need an item from every draw of this package", books));
+}
+
+TEST(Mistakes, ASectNeedsItsBuff) {
+  const test::TestLayer layer;
+  const TestRows<BufferRow> buffs(Buffer, {});
+  const std::string sect = R"({"id":1,"name":"甲","desc":"乙","bossName":"丙","lvDesc":["1","2","3","4","5","6"],)"
+                           R"("pvpDesc":"丁","kongfu":[1161411],"icon":"shaolin"})";
+  EXPECT_EQ(problemOf<MenPaiRow>("Player/MenPai", sect), "id: Buffer has no row 1010010");
 }
 
 TEST(Mistakes, ArtsCanNotBeBasedOnDerivedOnes) {

@@ -85,8 +85,8 @@ struct GameSet : GameSetIds {
   static constexpr Date PracticeSpecialOpenTime{2015, 10, 13, 0, 0, 1};
   static constexpr Date PracticeSpecialCloseTime{2015, 10, 23, 23, 59, 59};
 
-  static constexpr int MaxYueliLv = 165;  // experience level
-  static constexpr int MaxStudyTourLv = 165;
+  static constexpr Id<"YueliLv"> MaxYueliLv = 165;  // experience level
+  static constexpr Id<"StudyTourLv"> MaxStudyTourLv = 165;
   static constexpr int MaxEquipAttrs = 6;  // extra attributes of a piece
   static constexpr int MaxWuxueGroup = 6;  // loadouts that a player keeps
 

@@ -13,6 +13,7 @@ int readFromOne(const Json& json, int most);
 /// An integer from 1 to `Most`. It is required unless the row type sets a default.
 template <int Most>
 struct FromOneTo {
+  static constexpr int kMost = Most;
   int value = 0;
 
   constexpr FromOneTo(int number = 0) : value(number) {}

@@ -107,13 +107,13 @@ struct FromJson {
   }
 };
 
-/// For fields whose default is -1 or no row: a row can write these too. References accept 0 and -1.
+/// For fields whose default is -1 or no row: a row can write these too. For references, 0 and -1 both become 0.
 struct FromJsonOrNone : FromJson {
   static double number(const Json& json);
   template <class T>
   static T own(const Json& json) {
     if constexpr (convert::IsRowId<T>)
-      return rowIdOrNone(json, T::kTable);
+      return std::max(rowIdOrNone(json, T::kTable), 0);
     else
       return FromJson::own<T>(json);
   }
@@ -129,8 +129,15 @@ constexpr bool isNone(const Part& usual) {
     return false;
 }
 
-/// For the fields that a row type names in `kSigned`.
+/// For the fields that a row type names in `kSigned`. References keep their -1.
 struct FromSigned : FromJsonOrNone {
+  template <class T>
+  static T own(const Json& json) {
+    if constexpr (convert::IsRowId<T>)
+      return rowIdOrNone(json, T::kTable);
+    else
+      return FromJson::own<T>(json);
+  }
   static double number(const Json& json) { return anyNumber(json); }
 };
 template <class T>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "global/setting.hpp"
+#include "global/GameSet.hpp"
 #include "settings/positive.hpp"
 #include "settings/table.hpp"
 
@@ -23,11 +23,11 @@ inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
 
 /// Gifts for a player who has reached this experience level.
 struct LvGiftRow {
-  static constexpr std::string_view kNeeded[] = {"needLv", "item"};
+  static constexpr std::string_view kNeeded[] = {"item"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
-  int needLv = 0;
+  FromOneTo<global::GameSet::MaxYueliLv> needLv;
   std::vector<global::PrizeEntry> item;
 
   Value toValue() const;

@@ -9,10 +9,13 @@
 #include "settings/shown.hpp"
 #include "settings/window.hpp"
 
+#include <fmt/core.h>
+
 /// Repeatable battles: copies, their activities, and the tower.
 namespace kx::settings {
 
 void CopiesRow::complete() const {
+  if (openValue > Tier::kMost) convert::wrongValue(fmt::format("openValue must be at most {}", Tier::kMost));
   checkWindow(specialOpenTime, specialCloseTime);
   if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("specialOpenTime needs specialSmpLv");
   const PriceRow* const package = Price.find(pricesId);

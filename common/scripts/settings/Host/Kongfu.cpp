@@ -58,8 +58,10 @@ static KongfuRow kongfuOf(const ArtRow& art) {
   kongfu.quality = art.quality;
   kongfu.powerInfo = growth.powerInfo;
   for (const auto& [lv, figures] : growth.lvList)
-    for (KongfuAttr& attr : kongfu.lvList.emplace_back(figures).attrs)
+    for (KongfuAttr& attr : kongfu.lvList.emplace_back(figures).attrs) {
       if (attr.key == PlayerAttr{}) attr.key = attrOf(art.attrType);
+      if (attr.key == PlayerAttr{}) convert::wrongValue("an attribute in KongfuGrowth.lvList needs a key");
+    }
   for (int move = art.id * 10; Action.find(move) != nullptr; ++move) kongfu.action.push_back(move);
   kongfu.breakInfo = breaksOf(art, !kongfu.action.empty());
   return kongfu;

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "consts/egame.hpp"
+#include "settings/formula.hpp"
 #include "settings/read.hpp"
 #include "settings/table.hpp"
+
+#include <fmt/core.h>
 
 namespace kx::settings {
 
@@ -29,6 +32,7 @@ struct MoveScheduleRow {
   egame::Quality rateFrom = egame::Quality::White;  // for kung fu of a lower quality, the weight is 0
 
   void complete() const {
+    if (needLv > kHighestLv) convert::wrongValue(fmt::format("needLv must be at most {}", kHighestLv));
     if (rate > 0 && needMoney == 0) convert::wrongValue("needMoney must be positive: the move has a rate");
   }
 };

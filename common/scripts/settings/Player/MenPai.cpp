@@ -40,6 +40,13 @@ void MenPaiRow::complete() {
   }
 }
 
+int MenPaiRow::initiation() const {
+  constexpr std::array kSects{1, 7, 3, 2, 4, 5, 6, 8, 9, 10};  // in the order of their buffs
+  return 1'010'010 + 10 * static_cast<int>(std::ranges::find(kSects, id) - kSects.begin());
+}
+
+void MenPaiRow::eachName(const CheckName& check) const { check("id", "Buffer", initiation()); }
+
 Value MenPaiRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 void MenPaiStudyTourRow::finish(std::vector<MenPaiStudyTourRow>& rows) {

@@ -48,7 +48,10 @@ struct MenPaiRow {
   bool takes(egame::Sex who) const {
     return isOpen == egame::MenPaiIsOpen::Open && (sex == egame::Sex::None || sex == who);
   }
+  /// The buff that all members have in battle.
+  int initiation() const;
   void complete();
+  void eachName(const CheckName& check) const;
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc, pvpDesc, sex, isOpen, influence,

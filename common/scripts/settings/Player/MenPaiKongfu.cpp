@@ -11,6 +11,16 @@ void MenPaiKongfuRow::complete() {
   if (kongfuName.empty()) kongfuName = Text(Art[kongfuId].title);
 }
 
+void MenPaiKongfuRow::finish(const std::vector<MenPaiKongfuRow>& rows) {
+  for (const MenPaiKongfuRow& row : rows) {
+    const auto isBefore = [&](const MenPaiKongfuRow& other) {
+      return other.class_ == row.class_ && other.position < row.position && other.kongfuId == *row.befKongufId;
+    };
+    if (row.befKongufId && std::ranges::none_of(rows, isBefore))
+      throw RowError(MenPaiKongfu.nameOf(row), "befKongufId must be a kung fu that the sect teaches before this one");
+  }
+}
+
 Value MenPaiKongfuRow::toValue() const { return shownWithout(*this, {"class", "position"}); }
 
 }  // namespace kx::settings

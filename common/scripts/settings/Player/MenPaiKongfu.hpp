@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "settings/formula.hpp"
 #include "settings/positive.hpp"
 #include "settings/table.hpp"
 
@@ -17,9 +18,10 @@ struct MenPaiKongfuRow {
   Tier studyLv;                             // the tier from which it can be learned
   Text kongfuName;                          // by default its title
   std::optional<Id<"Kongfu">> befKongufId;  // the kung fu that must have reached `befKongufLv` first, if any
-  std::optional<int> befKongufLv;
+  std::optional<FromOneTo<kHighestLv>> befKongufLv;
 
   void complete();
+  static void finish(const std::vector<MenPaiKongfuRow>& rows);
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiKongfuRow, (), (class_, position, kongfuId, studyLv, kongfuName, befKongufId, befKongufLv))

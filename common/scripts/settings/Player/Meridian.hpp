@@ -24,6 +24,10 @@ struct MeridianRow {
   int passVal1 = 0;  // per mille
   Id<"Plaster"> passBuffId2;
   int passVal2 = 0;
+
+  void complete() const {
+    if (needMeridianId >= id) convert::wrongValue("needMeridianId must be an earlier meridian");
+  }
 };
 BOOST_DESCRIBE_STRUCT(MeridianRow, (), (id, name, desc, backPic, charLv, factionLv, needMeridianId, quality,
                                         passBuffId1, passVal1, passBuffId2, passVal2))

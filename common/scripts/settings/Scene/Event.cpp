@@ -3,6 +3,8 @@
 #include "settings/placeholders.hpp"
 #include "settings/shown.hpp"
 
+#include <fmt/core.h>
+
 namespace kx::settings {
 
 void EventRow::complete() const {
@@ -18,12 +20,17 @@ void ScenarioRow::complete() const {
   for (const Ending& ending : endings) countPlaceholders(ending.text.shown);
 }
 
+// The results of scenarios have consecutive ids, with room for eight scenarios on each road.
+constexpr std::size_t kEndings = 5, kMaxScenarios = 8;
+
 void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
+  if (rows.size() > kMaxScenarios)
+    throw RowError(Scenario.nameOf(rows[kMaxScenarios]), fmt::format("at most {} scenarios", kMaxScenarios));
   for (ScenarioRow& scenario : rows) {
     const int model = scenario.endingsOf ? scenario.endingsOf->id : scenario.id;
     const auto like = std::ranges::find(rows, model, &ScenarioRow::id);
-    if (like == rows.end() || like->endings.size() != 5)
-      throw RowError(Scenario.nameOf(scenario), "a scenario needs 5 endings");
+    if (like == rows.end() || like->endings.size() != kEndings)
+      throw RowError(Scenario.nameOf(scenario), fmt::format("a scenario needs {} endings", kEndings));
     if (scenario.endingsOf) scenario.endings = like->endings;
   }
 }
@@ -32,6 +39,8 @@ void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
 
 void EventOneRow::finish(std::vector<EventOneRow>& rows) {
   for (const EventRow& event : Event) {
+    if (event.kind() < 1 || event.kind() > 4)
+      throw RowError(Event.nameOf(event), "the id must be 1000 times the kind, 1 to 4, plus a number");
     if (rows.empty() || rows.back().type != event.kind()) rows.push_back({event.kind(), 0, {}});
     rows.back().rate += event.rate;
     rows.back().info[event.id] = {event.id, event.rate, event.kind(), event.text, event.desc};
@@ -59,8 +68,8 @@ static int rateOf(SceneResult type) {
 }
 
 /// Adds the results of all scenarios, which can happen on every road. The event's own results have precedence.
-static void addScenarios(std::map<int, EventResult>& info, int firstId) {
-  int id = firstId;
+static void addScenarios(std::map<int, EventResult>& info, int road) {
+  int id = 20'001 + static_cast<int>(kMaxScenarios * kEndings) * (road - 1);
   for (const ScenarioRow& scenario : Scenario)
     for (const Ending& ending : scenario.endings) {
       EventResult result{id, rateOf(ending.type), static_cast<int>(ending.type), {}};
@@ -75,8 +84,9 @@ void EventTwoRow::finish(std::vector<EventTwoRow>& rows) {
     EventTwoRow row{event.id, 0, {}};
     for (const EventResult& result : event.results) row.info.emplace(result.id, result);
     const int road = event.id - 1000;
-    if (road <= kRoads) addScenarios(row.info, 20'001 + 40 * (road - 1));
+    if (road <= kRoads) addScenarios(row.info, road);
     for (const auto& [id, result] : row.info) row.rate += result.rate;
+    if (row.rate == 0) throw RowError(Event.nameOf(event), "results is missing, or all their rates are 0");
     rows.push_back(std::move(row));
   }
 }

@@ -3,6 +3,7 @@
 #include "global/GameSet.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
+#include "settings/Scene/Price.hpp"
 #include "settings/placeholders.hpp"
 #include "settings/window.hpp"
 
@@ -28,6 +29,15 @@ void SummonTypeRow::complete() {
   if (std::ranges::find(Item, featured, &ItemRow::kongfuId) == Item.end())
     convert::wrongValue(fmt::format("no book in Item teaches kung fu {}", featured));
   fill(desc, Text(Art[featured].title).shown);
+}
+
+void SummonTypeRow::finish(const std::vector<SummonTypeRow>&) {
+  for (int quality = code(egame::Quality::White); quality <= code(egame::Quality::Red); ++quality) {
+    const PriceRow& books = Price[bookPackage(egame::Quality(quality))];
+    const bool isSure =
+        books.itemRate == 1000 && !books.itemInfo.rateInfo.empty() && !books.numRate.rateInfo.contains(0);
+    if (!isSure) throw RowError(Price.nameOf(books), "summons need an item from every draw of this package");
+  }
 }
 
 }  // namespace kx::settings

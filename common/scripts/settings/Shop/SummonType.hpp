@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/i18n.hpp"
+#include "consts/egame.hpp"
 #include "settings/positive.hpp"
 #include "settings/table.hpp"
 
@@ -29,9 +30,13 @@ struct SummonTypeRow {
   std::string bgPng;
 
   void complete();
+  static void finish(const std::vector<SummonTypeRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(SummonTypeRow, (), (id, typeId, title, desc, oneMoney, tenMoney, oneRmb, tenRmb, freeTimes,
                                           freeType, specialTimes, isOpen, startTime, endTime, kongfuId, bgPng))
 inline constinit Table<SummonTypeRow> SummonType{"Shop/SummonType"};
+
+/// The package with the books of a quality, which pays one at a time.
+constexpr int bookPackage(egame::Quality quality) { return 1'000'089 + code(quality); }
 
 }  // namespace kx::settings
