@@ -63,6 +63,38 @@ target_link_libraries(greet kx::kx)
 set_target_properties(greet PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/guests)
 )";
 
+/// A program in the folder that reads commands and repeats a line.
+class Program {
+ public:
+  Program(const test::TestFolder& folder, const std::string& name) {
+    const std::string commands = folder / name + ".commands";
+    EXPECT_EQ(mkfifo(commands.c_str(), 0600), 0);
+    mOutput = popen(("cd /; exec " + folder / name + " < " + commands + " 2> " + folder / name + ".log").c_str(), "r");
+    mCommands.open(commands);
+    mRepeated = readLine(mOutput);
+  }
+  ~Program() {
+    mCommands.close();
+    while (!std::feof(mOutput)) readLine(mOutput);
+    EXPECT_EQ(pclose(mOutput), 0);
+  }
+
+  const std::string& repeated() const { return mRepeated; }
+  std::string next() { return readLine(mOutput); }
+  /// Returns the first line of the answer.
+  std::string reload() {
+    mCommands << "rl()" << std::endl;
+    std::string line = next();
+    while (line == mRepeated) line = next();
+    return line;
+  }
+
+ private:
+  std::FILE* mOutput;
+  std::ofstream mCommands;
+  std::string mRepeated;
+};
+
 std::string lastLineOf(const std::string& command) {
   std::FILE* const output = popen(command.c_str(), "r");
   std::string last, next;
@@ -83,10 +115,9 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   folder.write("CMakeLists.txt", cmake + kWithModule);
   folder.write("inn.cpp", kInn);
   folder.write("greet.cpp", kGreet);
-  const std::string build = "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " +
-                            folder / "kx" + " && cd " + folder.path() +
-                            " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX
-                            " && cmake --build .";
+  const std::string build =
+      "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " + folder / "kx" + " && cd " +
+      folder.path() + " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
   const std::string back = lastLineOf("cd " + folder.path() + " && ./save 2>&1");
@@ -94,47 +125,34 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
   EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
 
-  ASSERT_EQ(mkfifo((folder / "commands").c_str(), 0600), 0);
   const auto start = std::chrono::steady_clock::now();
-  const std::string run = "cd /; exec " + folder / "own_host" + " < " + folder / "commands" + " 2> " + folder / "log";
-  std::FILE* const output = popen(run.c_str(), "r");
-  std::ofstream commands(folder / "commands");
-  const std::string said = readLine(output);
-  for (int line = 2; line <= 4; ++line) EXPECT_EQ(readLine(output), said);  // two threads, each every second
+  Program host(folder, "own_host");
+  for (int line = 2; line <= 4; ++line) EXPECT_EQ(host.next(), host.repeated());  // two threads, each every second
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
 #ifdef KX_RELOADS
-  const std::string renew = "cd " + folder.path() + " && { sleep 1; sed -i s/Welcome/Farewell/ greet.cpp; "
-                            "cmake --build . > log; echo 'rl()'; sleep 3; } | ./inn 2>&1";
-  std::FILE* const inn = popen(renew.c_str(), "r");
-  std::string heard;
-  for (int c = std::fgetc(inn); c != EOF; c = std::fgetc(inn)) heard += static_cast<char>(c);
-  EXPECT_EQ(pclose(inn), 0);
-  const std::size_t reload = heard.find(" >> reload guests.greet\n");
-  EXPECT_LT(heard.find("Welcome!"), reload) << heard;
-  EXPECT_LT(heard.find("Farewell!", reload), heard.size()) << heard;
-  EXPECT_EQ(heard.find("Welcome!", heard.find("Farewell!")), heard.npos) << heard;
+  Program inn(folder, "inn");
+  EXPECT_EQ(inn.repeated(), "Welcome!");
+  const std::string rebuild =
+      "cd " + folder.path() + " && sed -i s/Welcome/Farewell/ greet.cpp && cmake --build . > log";
+  ASSERT_EQ(std::system(rebuild.c_str()), 0);
+  EXPECT_EQ(inn.reload(), " >> reload guests.greet");
+  std::string greeting = inn.next();
+  while (!greeting.ends_with('!') && !greeting.empty()) greeting = inn.next();
+  EXPECT_EQ(greeting, "Farewell!");
+  for (int line = 1; line <= 4; ++line) EXPECT_NE(inn.next(), "Welcome!");
 
   const std::string library = folder / "kx/lib/kx/libkx.so";
-  const auto answerOfReload = [&] {
-    commands << "rl()" << std::endl;
-    std::string answer = readLine(output);
-    while (answer == said) answer = readLine(output);
-    return answer;
-  };
-  EXPECT_EQ(answerOfReload(), "No module file has changed.");
+  EXPECT_EQ(host.reload(), "No module file has changed.");
   // A new library, with which the host hasn't been linked
   std::ifstream file(library, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(file), {});
   ++bytes[bytes.find(std::string("GNU\0", 4)) + 4];  // the build id
   fs::remove(library);
   folder.write("kx/lib/kx/libkx.so", bytes);
-  EXPECT_EQ(answerOfReload(), "Nothing is reloaded: " + folder / "own_host" +
-                                  " wasn't linked with this libkx.so: build both, and wait until that is done.");
+  EXPECT_EQ(host.reload(), "Nothing is reloaded: " + folder / "own_host" +
+                               " wasn't linked with this libkx.so: build both, and wait until that is done.");
 #endif
-  commands.close();
-  while (!std::feof(output)) readLine(output);
-  EXPECT_EQ(pclose(output), 0);
 }
 
 }  // namespace
