@@ -28,7 +28,7 @@ struct Ratio {
   Seconds seconds = &cpuSeconds;
 };
 
-/// Runs both alternately and prints the median ratio. If it exceeds its limit, it is measured again, up to three times.
+/// Runs both alternately and prints the median ratio. If it exceeds its limit, it is measured again, up to twice.
 void measure(const Ratio& ratio);
 
 /// Prints a figure without a baseline, such as battles per second or lost responses.

@@ -53,7 +53,7 @@ void Career::tryOn(int slot, egame::EquipPoint point) {
   if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
 
-/// Forges spare equipment into what he wears. What he can't pay for is sold.
+/// Forges spare equipment into what he wears. What can't be forged is sold.
 void Career::forgeSpares() {
   std::map<int, std::set<int>> spares;  // by what they are forged into
   auto worn = mPlayer.data().equips.begin();

@@ -54,7 +54,7 @@ static int lastDayOf(const year_month_day& date) {
   return static_cast<int>(static_cast<unsigned>((date.year() / date.month() / std::chrono::last).day()));
 }
 
-/// On the last day of a month, all remaining entries are paid: a February of 28 days misses none.
+/// The sign-in that completes a month without a missed day pays all remaining entries: a short February loses none.
 static std::vector<PrizeEntry> prizesOf(const year_month_day& date, int signs) {
   const int month = static_cast<int>(static_cast<unsigned>(date.month()));
   std::vector<PrizeEntry> prizes;

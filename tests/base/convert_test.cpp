@@ -51,7 +51,7 @@ TEST(Convert, SaysWhichFieldIsWrongAndWhy) {
       {R"({"parts":[{"id":2147483648}]})", "parts[1].id: 2147483648 is out of range"},
       {R"({"count":-2147483649})", "count: -2147483649 is out of range"},
       {R"({"isSold":1})", "isSold: expected true or false, not number"},
-      {R"({"parts":{"2":{}}})", "parts: the list has gaps"},
+      {R"({"parts":{"2":{}}})", "parts: expected a list without gaps"},
       {R"({"names":{"7":5}})", "names[7]: expected a text, not number"},
   };
   for (const auto& [json, problem] : cases) {

@@ -90,8 +90,8 @@ using Receiver = std::function<Value(const Value& envelope)>;
 /// Returns the sender's result for a message that is sent in one frame, else an absent value.
 Value packMessage(const RecordRef& msg, const Sender& sender);
 
-/// Handles a frame of a connection. Returns the receiver's result if the frame completes a message, false for any other
-/// piece, and an absent value if the message is lost because its pieces can't be reassembled.
+/// Handles a frame of a connection. Returns the receiver's result if the frame completes a message, and false for any
+/// other piece; an absent value if the piece can't be joined, by which the message is lost.
 Value unpackMessage(const std::shared_ptr<void>& holder, std::string_view msg, const Receiver& receiver);
 
 /// A large message that is being reassembled.

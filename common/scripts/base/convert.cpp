@@ -82,7 +82,7 @@ std::int64_t FromValue::code(const Value& value, std::span<const Code> codes) {
 
 void FromValue::readList(const Value& value, void* list, Resize resize, ReadElement<Value> read, bool hasGaps) {
   const Record& record = recordOf(value);
-  if (record.count() != record.length()) wrongValue("the list has gaps");
+  if (record.count() != record.length()) wrongValue("expected a list without gaps");
   resize(list, record.length());
   std::size_t at = 0;
   try {

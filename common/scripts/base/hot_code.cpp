@@ -177,7 +177,7 @@ struct File {
 
 constexpr const char* kLibraryName = "libkx.so";
 
-/// The only global state, shared by all threads, as the code is.
+/// Shared by all threads, as the code is.
 struct Code {
   std::mutex mutex;
   std::unordered_map<std::string, Running> running;  // by linker symbol

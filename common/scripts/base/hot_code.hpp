@@ -85,7 +85,7 @@ void* open(const std::string& dottedName, const std::string& moduleFile);
 const void* firstOf(const void* function);
 
 /// The active functions whose names start with a prefix, such as "kx::tick_mgr::", with their addresses. Of the inline
-/// ones, only virtual ones are included. Empty if reloading isn't supported.
+/// ones, only those with a stored address are included, such as virtual ones. Empty if reloading isn't supported.
 std::map<std::string, const void*> functions(std::string_view prefix);
 
 }  // namespace kx::hot_code

@@ -56,7 +56,7 @@ struct Services {
   platform::LoginScreen* loginScreen = nullptr;
   platform::Channel* channel = nullptr;
   platform::analytics::Package* analytics = nullptr;  // on phones
-  std::function<std::unique_ptr<platform::HttpClient>()> newHttpClient;  // called once per layer
+  std::function<std::unique_ptr<platform::HttpClient>()> newHttpClient;  // each layer has its own
   std::optional<platform::WebAddress> webAddress;  // the game server's own web service
 };
 

@@ -239,7 +239,7 @@ std::string marshal(const Value& value, platform::References* references) {
   }
   platform::Serialiser& serialiser = hostService(&Services::serialiser);
   std::string bytes = serialiser.encode(record({{"classes", names}, {"marshal", serialiser.encode(root, known)}}));
-  if (references != nullptr) *references = std::move(known);  // last: if encoding fails, the receiver gets nothing
+  if (references != nullptr) *references = std::move(known);  // last: encoding can fail, and both ends must agree
   return bytes;
 }
 

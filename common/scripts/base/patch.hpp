@@ -16,7 +16,8 @@ namespace kx::patch {
 /// reloaded, whichever is named. The output goes to the console.
 void reload(std::string_view moduleName = {});
 
-/// Like `reload`, but without the functions of `afterReload`. False if the reload is refused.
+/// Like `reload`, but runs neither the `kx_module` of changed modules nor the functions of `afterReload`. False if the
+/// reload is refused.
 bool takeNewCode();
 
 /// Prepares a command before it is sent to the threads, so that it blocks them for a shorter time. Thread-safe.

@@ -21,7 +21,7 @@ class CStream : public Class<CStream> {
   virtual std::optional<std::string> read(std::int64_t len);
   /// Writes up to `len` bytes of the buffer. False if not all of them could be written.
   virtual bool write(std::string_view buf, std::int64_t len = kWhole);
-  /// Returns the new position, or nothing if it is out of range. The valid origins depend on the type of stream.
+  /// Returns the new position, or nothing if the stream can't go there. The valid origins depend on the type of stream.
   virtual std::optional<std::int64_t> seek(std::int64_t offset = 0, std::string_view origin = "cur");
   virtual void close();
 };

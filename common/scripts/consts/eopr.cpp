@@ -11,7 +11,7 @@ struct Codes {
 int Result::code() const {
   const auto& codes = state<Codes>().byName;
   if (const auto found = codes.find(name); found != codes.end()) return found->second;
-  throw Error("the table OpResult has no result " + std::string(name));
+  throw Error("the result " + std::string(name) + " has no code: it isn't in OpResult, or eopr::init() wasn't called");
 }
 
 void init(const std::map<int, std::string>& names) {

@@ -60,7 +60,7 @@ class CFight : public Class<CFight> {
     Fighter& actor;
     Fighter& other;
   };
-  /// A hit. `kongfu` is null for an unarmed attack; in a counter-attack it is the other side's.
+  /// A hit. `kongfu` is null for a plain attack; in a counter-attack it is the other side's.
   struct Hit {
     Fighter& attacker;
     Fighter& defender;

@@ -3,9 +3,9 @@
 #include "base/convert.hpp"
 #include "platform/fight.hpp"
 
-/// The report of a battle, which the server creates and the client replays. Lists are in chronological order and absent
-/// if empty. HP, MP and gauge can be computed from the report alone: each number is the actual change, so the sums
-/// don't depend on the order.
+/// The report of a battle, which the server creates and the client replays. Lists are in chronological order; an empty
+/// one can be absent. HP, MP and gauge can be computed from the report alone: each number is the actual change, so the
+/// sums don't depend on the order.
 namespace kx::fight {
 
 using platform::SkillEffectRecord;
@@ -46,7 +46,8 @@ struct ObjInfo {
 BOOST_DESCRIBE_STRUCT(ObjInfo, (), (type, id, class_, sex, titleId, titleLv, maxHp, maxMp, kongfuList, buffSign, rateHp,
                                     rateMp, fight))
 
-/// A side's gauge before an action. Speeds are per millisecond. If neither side could gather, only `speed` is set.
+/// A side's gauge before an action. Speeds are per millisecond. If neither side could gather, only `speed` and
+/// `effectSkill` are set.
 struct GatherState {
   double speed = 0;
   std::optional<double> value;  // the gauge

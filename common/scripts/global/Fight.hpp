@@ -14,7 +14,7 @@ namespace kx::global {
 /// more is certain. Nothing is rounded here. In a hit, side A attacks and side B defends.
 struct Fight {
   static constexpr int MaxAttkValue = 10000;  // a full gather gauge
-  static constexpr int endTime = 99;          // a battle ends after more actions than this
+  static constexpr int endTime = 99;          // the maximum number of actions in a battle
   static constexpr int MaxPlayerBuffer = 10;
 
   /// The gauge's gain per millisecond, by the attribute Fly.

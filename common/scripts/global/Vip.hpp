@@ -10,7 +10,7 @@ struct VipProduct {
   int real;  // price in real money
   int rmb;
   int give;     // 0: each purchase gives `giveRmb`; 1: the first gives `giveRmb`, later ones `giveRmb2`
-  int giveRmb;  // for the two cards, the daily bonus; `give` is then the number of days
+  int giveRmb;  // for the two cards, the daily bonus; `give` of the month card is its number of days
   int giveRmb2;
   bool rec;                // recommended
   int sort;                // position in the client's list

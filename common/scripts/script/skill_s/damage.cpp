@@ -76,7 +76,7 @@ class CScSkill006 : public Numbered<CScSkill006, With<settings::ShareParams>> {
       const auto attr = PlayerFightAttr(*stock);
       records.push_back(recordOf(skill, target, {attr, target.changeAttr(attr, shareOf(damage, *perMille))}));
     };
-    // Targets are relative to the skill's user, and so is the row's target, which is the carrier.
+    // Targets are relative to the skill's user. The row's target is the carrier, so any other is the opponent.
     const auto targetOf = [&](std::optional<TargetType> named, Fighter& unnamed) -> Fighter& {
       if (!named) return unnamed;
       return named == skill.row().target ? objSelf : objElse;

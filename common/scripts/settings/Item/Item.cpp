@@ -129,7 +129,7 @@ static std::string equipmentFragmentIcon(const ItemRow& equipment) {
   return fmt::format("images/icon/prop/{}sui.png", armour.at(code(*equipment.equipPoint) - code(EquipPoint::Coat)));
 }
 
-/// Gold equipment needs more fragments in each tier; red equipment only in the highest ones.
+/// Gold equipment needs more fragments with each tier, red equipment only in the highest ones.
 static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipment) {
   const bool isWeapon = equipment.equipPoint == EquipPoint::Weapon;
   const bool isRed = equipment.quality == Quality::Red;

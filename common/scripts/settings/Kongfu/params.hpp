@@ -104,7 +104,7 @@ struct DrainParams {
 };
 BOOST_DESCRIBE_STRUCT(DrainParams, (), (AttrType, ValueType, Value))
 
-/// Changes the speed of the gauge. A seal reduces it below 0.
+/// Changes the speed of the gauge. A seal subtracts more than the whole speed.
 struct SpeedParams {
   static constexpr std::initializer_list<int> kScripts = {11};
   egame::ValType ValueType{};
