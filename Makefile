@@ -22,7 +22,7 @@ play: build
 
 test: TARGETS += kx_tests
 test: build
-	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_filter='$(ONLY)'
+	@tests/run $(BUILD)/kx_tests '$(ONLY)'
 
 edits: TARGETS += kx_tests
 edits: build

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <iostream>
-
 namespace kx::test {
 namespace {
 
@@ -22,8 +20,5 @@ class GameRows : public testing::Environment {
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   testing::AddGlobalTestEnvironment(new kx::test::GameRows);
-  const int result = RUN_ALL_TESTS();
-  if (testing::UnitTest::GetInstance()->test_to_run_count() > 0) return result;
-  std::cerr << "No test has that name.\n";
-  return 1;
+  return RUN_ALL_TESTS();
 }
