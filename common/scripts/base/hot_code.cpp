@@ -544,7 +544,7 @@ void checkProgram(std::uint64_t library) {
   std::erase_if(names, [](const std::string& name) { return name.starts_with("_Z"); });
   std::ranges::stable_sort(names, {}, &std::string::size);
   constexpr std::size_t kMost = 5;
-  std::string text;
+  std::string text = names.empty() ? ", if only in an unnamed constant or a timer's line number" : "";
   for (std::size_t at = 0; at < std::min(names.size(), kMost); ++at) text += (at == 0 ? ": " : ", ") + names[at];
   if (names.size() > kMost) text += " and " + std::to_string(names.size() - kMost) + " more";
   throw Error("the server itself has changed: restart it" + text);
@@ -618,7 +618,7 @@ void Reload::checkHeld(std::set<const void*> held) const {
     for (const auto& part : mParts)
       if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
           !isUnnamed(demangle(symbol)))
-        throw Error(demangle(symbol) + " has been removed, but a timer calls it");
+        throw Error(demangle(symbol) + " has been removed, but a timer or the reload calls it");
 }
 
 void Reload::putInForce(const std::set<const void*>& held) {

@@ -7,6 +7,7 @@
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 
+#include <boost/algorithm/string/erase.hpp>
 #include <boost/unordered/unordered_flat_map.hpp>
 #include <fmt/ranges.h>
 
@@ -192,10 +193,13 @@ static std::vector<std::string> missedByReload(const hot_code::Changes& changes)
       lines.push_back(file + " has changed: its rows need a restart of the server.");
   for (const auto& [file, content] : gContents)
     if (!now.contains(file)) lines.push_back(file + " is gone: its rows stay until a restart of the server.");
-  std::set<std::string_view> makers;
-  for (const std::string_view name : changes.replaced)
-    if (name.starts_with("kx::settings::") && !name.starts_with("kx::settings::Table<"))
-      makers.insert(rowIn(name).empty() ? name.substr(0, name.find('(')) : rowIn(name));
+  std::set<std::string> makers;
+  for (const std::string& changed : changes.replaced) {
+    const std::string name = boost::erase_all_copy(changed, "(anonymous namespace)::");
+    const std::size_t end = name.find_first_of("(<"), begin = name.rfind(' ', end) + 1;  // after a template's result
+    if (name.compare(begin, 14, "kx::settings::") == 0 && !name.starts_with("kx::settings::Table<"))
+      makers.emplace(rowIn(name).empty() ? std::string_view(name).substr(begin, end - begin) : rowIn(name));
+  }
   if (!makers.empty())
     lines.push_back(
         fmt::format("Rows stay as they were made until a restart of the server: {} changed.", fmt::join(makers, ", ")));
