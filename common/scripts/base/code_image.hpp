@@ -337,7 +337,8 @@ class Image {
     };
     // The compiler numbers the constants of a file, so ".LC5" can be another one in the next version.
     const char* const name = mLinkNames + to.st_name;
-    if (!exactly && isSetting(to)) return layout::mix(named(name, link.r_addend), digest(to.st_value, to.st_size, false));
+    if (!exactly && isSetting(to))
+      return layout::mix(named(name, link.r_addend), digest(to.st_value, to.st_size, false));
     if (ELF64_ST_TYPE(to.st_info) != STT_SECTION && !std::string_view(name).starts_with(".L"))
       return named(name, link.r_addend);
     Elf64_Addr place = to.st_value + link.r_addend;

@@ -477,10 +477,9 @@ std::string nameOf(const std::string& symbol) {
 void compareContents(const Contents& before, const Contents& now, Changes& changes) {
   for (const auto& [symbol, content] : now) {
     const auto known = before.find(symbol);
-    if (known == before.end())
-      changes.added.insert(nameOf(symbol));
-    else if (known->second.digest != content.digest)
-      changes.replaced.insert(nameOf(symbol));
+    if (known != before.end() && known->second.digest == content.digest) continue;
+    if (std::string name = nameOf(symbol); !name.starts_with("_Z"))  // too complex to be read
+      (known == before.end() ? changes.added : changes.replaced).insert(std::move(name));
   }
   for (const auto& [symbol, content] : before)
     if (content.isStrong && !now.contains(symbol)) changes.removed.insert(nameOf(symbol));
@@ -541,7 +540,6 @@ void checkProgram(std::uint64_t library) {
   changes.replaced.merge(changes.removed);
   // The shortest names are the most useful: longer ones are instantiations and the like.
   std::vector<std::string> names(changes.replaced.begin(), changes.replaced.end());
-  std::erase_if(names, [](const std::string& name) { return name.starts_with("_Z"); });
   std::ranges::stable_sort(names, {}, &std::string::size);
   constexpr std::size_t kMost = 5;
   std::string text = names.empty() ? ", if only in an unnamed constant or a timer's line number" : "";
