@@ -50,6 +50,8 @@ TEST(Tr, ReadsNoCatalogueOnceDisabled) {
   test::TestLayer layer(1, &catalogue);
   i18n::disable(true);
   tr("x");
+  i18n::followReload();
+  tr("x");
   EXPECT_EQ(catalogue.parsed, 0);
 }
 

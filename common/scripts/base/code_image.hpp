@@ -337,6 +337,8 @@ class Image {
     };
     // The compiler numbers the constants of a file, so ".LC5" can be another one in the next version.
     const char* const name = mLinkNames + to.st_name;
+    if (!exactly && isSetting(to))
+      return layout::mix(named(name, link.r_addend), digest(to.st_value, to.st_size, false));
     if (ELF64_ST_TYPE(to.st_info) != STT_SECTION && !std::string_view(name).starts_with(".L"))
       return named(name, link.r_addend);
     Elf64_Addr place = to.st_value + link.r_addend;
@@ -356,6 +358,12 @@ class Image {
     const auto next = std::ranges::lower_bound(mLinks, place, {}, &Elf64_Rela::r_offset);
     const bool leadsOn = next != mLinks.end() && next->r_offset - place < 8;
     return leadsOn ? 0 : constantAt(place, isText);
+  }
+
+  /// Functions that read a setting count as changed with its value: rows are made from some.
+  bool isSetting(const Elf64_Sym& symbol) const {
+    return std::string_view(mLinkNames + symbol.st_name).starts_with("_ZN2kx6global") &&
+           ELF64_ST_TYPE(symbol.st_info) == STT_OBJECT && mSections[symbol.st_shndx].sh_type == SHT_PROGBITS;
   }
 
   std::uint64_t constantAt(Elf64_Addr place, bool isText) const {

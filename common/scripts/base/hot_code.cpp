@@ -477,10 +477,9 @@ std::string nameOf(const std::string& symbol) {
 void compareContents(const Contents& before, const Contents& now, Changes& changes) {
   for (const auto& [symbol, content] : now) {
     const auto known = before.find(symbol);
-    if (known == before.end())
-      changes.added.insert(nameOf(symbol));
-    else if (known->second.digest != content.digest)
-      changes.replaced.insert(nameOf(symbol));
+    if (known != before.end() && known->second.digest == content.digest) continue;
+    if (std::string name = nameOf(symbol); !name.starts_with("_Z"))  // too complex to be read
+      (known == before.end() ? changes.added : changes.replaced).insert(std::move(name));
   }
   for (const auto& [symbol, content] : before)
     if (content.isStrong && !now.contains(symbol)) changes.removed.insert(nameOf(symbol));
@@ -541,10 +540,9 @@ void checkProgram(std::uint64_t library) {
   changes.replaced.merge(changes.removed);
   // The shortest names are the most useful: longer ones are instantiations and the like.
   std::vector<std::string> names(changes.replaced.begin(), changes.replaced.end());
-  std::erase_if(names, [](const std::string& name) { return name.starts_with("_Z"); });
   std::ranges::stable_sort(names, {}, &std::string::size);
   constexpr std::size_t kMost = 5;
-  std::string text;
+  std::string text = names.empty() ? ", if only in an unnamed constant or a timer's line number" : "";
   for (std::size_t at = 0; at < std::min(names.size(), kMost); ++at) text += (at == 0 ? ": " : ", ") + names[at];
   if (names.size() > kMost) text += " and " + std::to_string(names.size() - kMost) + " more";
   throw Error("the server itself has changed: restart it" + text);
@@ -618,7 +616,7 @@ void Reload::checkHeld(std::set<const void*> held) const {
     for (const auto& part : mParts)
       if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
           !isUnnamed(demangle(symbol)))
-        throw Error(demangle(symbol) + " has been removed, but a timer calls it");
+        throw Error(demangle(symbol) + " has been removed, but a timer or the reload calls it");
 }
 
 void Reload::putInForce(const std::set<const void*>& held) {

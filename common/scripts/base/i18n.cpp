@@ -7,6 +7,7 @@ namespace kx::i18n {
 
 struct Catalogue {
   bool loaded = false;
+  bool isOff = false;
 };
 
 std::string tr(std::string_view text) {
@@ -40,8 +41,13 @@ std::string trFormat(Format format) {
 
 void disable(bool flag) {
   Layer& layer = Layer::current();
-  layer.state<Catalogue>().loaded = flag;
+  layer.state<Catalogue>() = {.loaded = flag, .isOff = flag};
   if (flag && layer.services().catalogue != nullptr) layer.services().catalogue->shutdown();
+}
+
+void followReload() {
+  auto& [loaded, isOff] = state<Catalogue>();
+  loaded = isOff;
 }
 
 }  // namespace kx::i18n

@@ -21,6 +21,9 @@ std::string tr(Format format, const Arg& arg, const Args&... args) {
 /// True shuts the catalogue down, and texts are no longer translated. False makes the next `tr` load it again.
 void disable(bool flag = false);
 
+/// Makes the next `tr` load the catalogue again, which a build has updated with the texts of new code.
+void followReload();
+
 }  // namespace kx::i18n
 
 namespace kx {

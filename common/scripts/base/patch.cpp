@@ -1,5 +1,6 @@
 #include "base/patch.hpp"
 
+#include "base/i18n.hpp"
 #include "base/import.hpp"
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"
@@ -100,12 +101,13 @@ struct Next {
 inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
 inline std::atomic<Missed> gTellMissed;
 
-/// The routines of the timers in all threads that take part in the reload.
+/// The functions that timers and followers call, in all threads that take part in the reload.
 class Routines {
  public:
-  void add(const tick_mgr::Timers& timers) {
+  void add(const tick_mgr::Timers& timers, const Followers& followers) {
     const std::lock_guard lock(mMutex);
     for (const tick_mgr::TimerRef& timer : timers.inDueOrder) mAll.insert(timer->routine);
+    for (void (*const follow)() : followers.all) mAll.insert(reinterpret_cast<const void*>(follow));
   }
   std::set<const void*> take() {
     const std::lock_guard lock(mMutex);
@@ -161,9 +163,11 @@ static bool putInForce(bool areAllHere) {
 }
 
 bool takeNewCode() {
-  gRoutines.add(state<tick_mgr::Timers>());
+  gRoutines.add(state<tick_mgr::Timers>(), state<Followers>());
   Layer::current().clearCaches();  // before the code that created them is replaced
-  return hot_code::barrier(Layer::countCommanded(), putInForce);
+  if (!hot_code::barrier(Layer::countCommanded(), putInForce)) return false;
+  i18n::followReload();
+  return true;
 }
 
 void reload(std::string_view) {

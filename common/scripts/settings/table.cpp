@@ -7,6 +7,7 @@
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 
+#include <boost/algorithm/string/erase.hpp>
 #include <boost/unordered/unordered_flat_map.hpp>
 #include <fmt/ranges.h>
 
@@ -180,6 +181,18 @@ static std::string_view rowIn(std::string_view name) {
   return name.substr(0, name.find_first_of(",>"));
 }
 
+/// The row type, or the function or constant of the tables, that a symbol belongs to; empty for any other.
+static std::string makerIn(const std::string& symbol) {
+  if (const std::string_view row = rowIn(symbol); !row.empty()) return std::string(row);
+  const std::string name = boost::erase_all_copy(symbol, "(anonymous namespace)::");
+  const std::size_t bracket = name.find_first_of("(<");
+  const std::size_t begin = name.rfind(' ', bracket) + 1;  // templates are preceded by their result
+  const std::string maker = name.substr(begin, (begin == 0 ? name.find('(') : bracket) - begin);
+  const bool isOfRows = maker.starts_with("kx::settings::") && !maker.starts_with("kx::settings::Table<") &&
+                        !maker.starts_with("kx::settings::reader::makeType<");  // changes with an enumeration
+  return isOfRows ? maker : std::string();
+}
+
 /// A reload doesn't load rows again: names the changes that need a restart.
 static std::vector<std::string> missedByReload(const hot_code::Changes& changes) {
   std::vector<std::string> lines;
@@ -192,10 +205,9 @@ static std::vector<std::string> missedByReload(const hot_code::Changes& changes)
       lines.push_back(file + " has changed: its rows need a restart of the server.");
   for (const auto& [file, content] : gContents)
     if (!now.contains(file)) lines.push_back(file + " is gone: its rows stay until a restart of the server.");
-  std::set<std::string_view> makers;
-  for (const std::string_view name : changes.replaced)
-    if (name.starts_with("kx::settings::") && !name.starts_with("kx::settings::Table<"))
-      makers.insert(rowIn(name).empty() ? name.substr(0, name.find('(')) : rowIn(name));
+  std::set<std::string> makers;
+  for (const std::string& changed : changes.replaced)
+    if (std::string maker = makerIn(changed); !maker.empty()) makers.insert(std::move(maker));
   if (!makers.empty())
     lines.push_back(
         fmt::format("Rows stay as they were made until a restart of the server: {} changed.", fmt::join(makers, ", ")));
