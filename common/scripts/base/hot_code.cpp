@@ -478,7 +478,7 @@ void compareContents(const Contents& before, const Contents& now, Changes& chang
   for (const auto& [symbol, content] : now) {
     const auto known = before.find(symbol);
     if (known != before.end() && known->second.digest == content.digest) continue;
-    if (std::string name = nameOf(symbol); !name.starts_with("_Z"))  // too complex to be read
+    if (std::string name = nameOf(symbol); !name.starts_with("_Z"))  // it couldn't be demangled
       (known == before.end() ? changes.added : changes.replaced).insert(std::move(name));
   }
   for (const auto& [symbol, content] : before)
@@ -542,7 +542,7 @@ void checkProgram(std::uint64_t library) {
   std::vector<std::string> names(changes.replaced.begin(), changes.replaced.end());
   std::ranges::stable_sort(names, {}, &std::string::size);
   constexpr std::size_t kMost = 5;
-  std::string text = names.empty() ? ", if only in an unnamed constant or a timer's line number" : "";
+  std::string text = names.empty() ? " (only an unnamed constant or a timer's line number differs)" : "";
   for (std::size_t at = 0; at < std::min(names.size(), kMost); ++at) text += (at == 0 ? ": " : ", ") + names[at];
   if (names.size() > kMost) text += " and " + std::to_string(names.size() - kMost) + " more";
   throw Error("the server itself has changed: restart it" + text);
