@@ -173,17 +173,20 @@ inline std::once_flag gLoaded;
 inline std::vector<std::string> gFolders;
 inline std::map<std::string, std::size_t> gContents;
 
-/// "TeaRow" of a symbol that belongs to the table of that row type; empty for any other.
-static std::string_view rowIn(std::string_view name) {
-  constexpr std::string_view kTable = "kx::settings::TableAccess<kx::settings::Table<kx::settings::";
-  if (!name.starts_with(kTable)) return {};
-  name.remove_prefix(kTable.size());
-  return name.substr(0, name.find_first_of(",>"));
+constexpr std::string_view kOfTable = "kx::settings::TableAccess<kx::settings::Table<kx::settings::";
+constexpr std::string_view kOfFields = "kx::settings::fieldsOf<kx::settings::";
+
+/// "TeaRow" of a symbol that starts like this, followed by a row type; empty for any other.
+static std::string_view rowIn(std::string_view symbol, std::string_view start) {
+  if (!symbol.starts_with(start)) return {};
+  symbol.remove_prefix(start.size());
+  return symbol.substr(0, symbol.find_first_of(",>"));
 }
 
 /// The row type, or the function or constant of the tables, that a symbol belongs to; empty for any other.
 static std::string makerIn(const std::string& symbol) {
-  if (const std::string_view row = rowIn(symbol); !row.empty()) return std::string(row);
+  for (const std::string_view start : {kOfTable, kOfFields})
+    if (const std::string_view row = rowIn(symbol, start); !row.empty()) return std::string(row);
   const std::string name = boost::erase_all_copy(symbol, "(anonymous namespace)::");
   const std::size_t bracket = name.find_first_of("(<");
   const std::size_t begin = name.rfind(' ', bracket) + 1;  // templates are preceded by their result
@@ -197,7 +200,7 @@ static std::string makerIn(const std::string& symbol) {
 static std::vector<std::string> missedByReload(const hot_code::Changes& changes) {
   std::vector<std::string> lines;
   for (const std::string& name : changes.added)
-    if (const std::string_view row = rowIn(name); !row.empty())
+    if (const std::string_view row = rowIn(name, kOfTable); !row.empty())
       throw patch::NeedsRestart(fmt::format("the table of {} is new, and tables are loaded only at startup", row));
   const auto now = contents(gFolders);
   for (const auto& [file, content] : now)
