@@ -292,7 +292,7 @@ void runStrangers() {
   show("of strangers", static_cast<double>(strangers.arrivals()), "connections");
 }
 
-const Register webRequests{"web requests", &runWebRequests};
+const Register webRequests{"web_requests", &runWebRequests};
 const Register logins{"logins", &runLogins, Register::OnlyNamed};
 const Register strangers{"strangers", &runStrangers, Register::OnlyNamed};
 
