@@ -110,8 +110,7 @@ Value toValue(const T& x) {
     std::size_t position = 0;
     for (const auto& element : x) {
       Value slot = kx::toValue(element);
-      made->set(++position,
-                slot.isAbsent() ? Value(false) : std::move(slot));  // an empty element, which keeps its position
+      made->set(++position, slot.isAbsent() ? Value(false) : std::move(slot));  // false keeps an empty one's position
     }
     return made;
   } else if constexpr (IsMap<T>) {
