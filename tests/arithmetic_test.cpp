@@ -22,7 +22,7 @@ TEST(Arithmetic, HasNoFusedMultiplyAdd) {
     return std::system(("grep -qE '\\bv?fn?m(add|sub|la|ls)' " + folder / "code").c_str()) == 0;
   };
   EXPECT_TRUE(isFused("echo 'double f(double a, double b, double c) { return a * b + c; }'", " -ffp-contract=fast"));
-  EXPECT_FALSE(isFused("cd " KX_SOURCE_DIR "/common/scripts; cat fight/*.cpp script/skill_s/*.cpp", ""));
+  EXPECT_FALSE(isFused("cd '" KX_SOURCE_DIR "/common/scripts'; cat fight/*.cpp script/skill_s/*.cpp", ""));
 }
 
 }  // namespace

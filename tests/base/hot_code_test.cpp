@@ -401,7 +401,7 @@ TEST_F(HotCode, AVersionThatWouldResetAVariableIsRefused) {
   }
   EXPECT_EQ(count(), 2);
 
-  const std::string look = KX_SOURCE_DIR "/common/scripts/base/mark " + *folder / "calls.so" + " " +
+  const std::string look = "'" KX_SOURCE_DIR "/common/scripts/base/mark' " + *folder / "calls.so" + " " +
                            *folder / "mark.ld" + " 2>&1 | grep -q 'kx::" + counter + "::calls$'";
   EXPECT_EQ(std::system(look.c_str()), 0) << "the build finds it first";
 }

@@ -116,7 +116,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   folder.write("inn.cpp", kInn);
   folder.write("greet.cpp", kGreet);
   const std::string build =
-      "exec > " + folder / "log" + " 2>&1; cmake --install " KX_BINARY_DIR " --prefix " + folder / "kx" + " && cd " +
+      "exec > " + folder / "log" + " 2>&1; cmake --install '" KX_BINARY_DIR "' --prefix " + folder / "kx" + " && cd " +
       folder.path() + " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX " && cmake --build .";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 

@@ -102,7 +102,7 @@ std::string expectAnswer(Arena& server, const fs::path& program, const Edit& edi
 class Workshop {
  public:
   Workshop() {
-    run("cp -rL " KX_BINARY_DIR "/data " + mFolder.path());
+    run("cp -rL '" KX_BINARY_DIR "/data' " + mFolder.path());
     fs::copy_file(KX_BINARY_DIR "/libkx.so", mFolder / "libkx.so");
     link();
   }
@@ -125,14 +125,14 @@ class Workshop {
 
  private:
   void link() const {
-    run(KX_SOURCE_DIR "/common/scripts/base/mark " + mFolder / "libkx.so" + " " + mFolder / "mark.ld");
+    run("'" KX_SOURCE_DIR "/common/scripts/base/mark' " + mFolder / "libkx.so" + " " + mFolder / "mark.ld");
     runLast("kx_arena", "s| libkx.so| " + mFolder / "libkx.so" + "|; s| mark.ld| " + mFolder / "mark.ld" +
-                            "|; s|-rpath," KX_BINARY_DIR "|-rpath," + mFolder.path() + "|; s|-o kx_arena|-o " +
+                            "|; s|-rpath,\"*" KX_BINARY_DIR "\"*|-rpath," + mFolder.path() + "|; s|-o kx_arena|-o " +
                             program().string() + "|");
   }
   /// Runs the build's command for a file, modified by `sed`.
   static void runLast(const std::string& target, const std::string& changes) {
-    run("cd " KX_BINARY_DIR " && ninja -t commands " + target + " | tail -n 1 | sed '" + changes + "' | sh");
+    run("cd '" KX_BINARY_DIR "' && ninja -t commands " + target + " | tail -n 1 | sed '" + changes + "' | sh");
   }
 
   const test::TestFolder mFolder;
@@ -168,8 +168,8 @@ TEST(Edits, OfOneFileAreLoadedOrRefused) {
 class Tree {
  public:
   Tree() {
-    run("cd " KX_SOURCE_DIR " && (git ls-files && echo i18n/zh_TW.mo) | xargs cp --parents -t " + mFolder.path() +
-        " && cp " + kSample + " " + mFolder / "common/scripts" + " && cmake -G Ninja -S " + mFolder.path() + " -B " +
+    run("cd '" KX_SOURCE_DIR "' && (git ls-files && echo i18n/zh_TW.mo) | xargs cp --parents -t " + mFolder.path() +
+        " && cp '" + kSample + "' " + mFolder / "common/scripts" + " && cmake -G Ninja -S " + mFolder.path() + " -B " +
         mFolder / "build" + " > /dev/null");
     const std::string problem = build("kx_arena");
     EXPECT_TRUE(problem.empty()) << problem;
