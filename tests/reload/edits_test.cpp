@@ -202,7 +202,7 @@ class Tree {
   const test::TestFolder mFolder;
 };
 
-/// Each change is built and loaded into a running server: `make edits` takes a quarter of an hour.
+/// Each change is built and loaded into a running server: `make edits` takes some ten minutes.
 TEST(Edits, DISABLED_OfAllKinds) {
   const std::string fight = "common/scripts/fight/", rules = "common/scripts/common_fun/",
                     settings = "common/scripts/global/", platform = "common/scripts/platform/",
