@@ -99,9 +99,9 @@ static void pay(Player& player, const SceneGains& gains) {
   if (gains.yueliExp > 0) player.addYueliExp(gains.yueliExp);
 }
 
-static SceneEvents happen(Player& player, double since, int times) {
+static MetEvents happen(Player& player, double since, int times) {
   const settings::SceneRow& scene = settings::Scene[player.info().sceneId];
-  SceneEvents events;
+  MetEvents events;
   for (int time = 1; time <= times; ++time) {
     const std::optional<Meeting> meeting = meet(scene);
     if (!meeting) continue;
@@ -116,12 +116,12 @@ static SceneEvents happen(Player& player, double since, int times) {
   return events;
 }
 
-SceneEvents meetEvents(Player& player) {
+MetEvents meetEvents(Player& player) {
   constexpr double kPause = AutoFight::GetEventTime;
   const double since = player.data().eventTime;
   const double away = now() - since;
   if (away < kPause) return {};
-  SceneEvents events;
+  MetEvents events;
   player.change([&](Player& changed) {
     events = happen(changed, since, static_cast<int>(std::min<double>(away, AutoFight::MaxEventTime) / kPause));
     changed.setEventTime(since + std::floor(away / kPause) * kPause);

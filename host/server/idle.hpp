@@ -35,14 +35,15 @@ BOOST_DESCRIBE_STRUCT(SceneEvent, (), (oneId, twoId, monsterId, npcId, price))
 struct SceneEvents : SceneGains {
   double leaveTime = 0;     // seconds
   std::vector<int> hero{};  // the heroes gained
-
-  int count = 0;
-  SceneEvent last{};  // without its price
 };
 BOOST_DESCRIBE_STRUCT(SceneEvents, (SceneGains), (leaveTime, hero))
 
+struct MetEvents : SceneEvents {
+  int count = 0;
+  SceneEvent last{};  // without its price
+};
 /// Processes the events since the last call, at most those of a day, in one transaction.
-SceneEvents meetEvents(Player& player);
+MetEvents meetEvents(Player& player);
 
 struct ChoiceScene {
   int sceneId = 0;

@@ -67,13 +67,13 @@ bool Session::passTime() {
   const std::lock_guard lock(mCharacter->mutex);
   if (mCharacter->login != login->number) return false;
   mCharacter->player.passTime();
-  SceneEvents events = meetEvents(mCharacter->player);
+  MetEvents events = meetEvents(mCharacter->player);
   sync(mCharacter->player);
   if (events.count == 1) {
     events.last.price = events;
     send("SC_SceneEventInfo", toValue(events.last));
   } else if (events.count > 1) {
-    send("SC_SceneEventInfoLeave", toValue(events));
+    send("SC_SceneEventInfoLeave", toValue<SceneEvents>(events));
   }
   return true;
 }

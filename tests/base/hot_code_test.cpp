@@ -287,7 +287,7 @@ TEST_F(HotCode, PointersReachTheNewFunctions) {
   EXPECT_EQ(first(held()[0]), first(half));
   EXPECT_EQ(first(held()[1]), first(third));
   for (int (*const routine)() : {half, held()[0]})
-    tick_mgr::add({{}, reinterpret_cast<const void*>(routine), [] { return true; }, 1000, 0, {}}, 0);
+    tick_mgr::add({{}, reinterpret_cast<const void*>(routine), [] { return true; }, 1000, 0}, true);
   EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 1u) << "the new version replaces the old one";
   EXPECT_EQ(find<int()>(inProbe("twice()"))(), 20);
   EXPECT_EQ(find<int()>(inProbe("once()"))(), 10);
@@ -379,8 +379,8 @@ TEST_F(HotCode, AVersionIsActivatedOnlyAfterTheOneItWasComparedWith) {
 TEST_F(HotCode, AVersionWithoutAFunctionInUseIsRefused) {
   load("first");
   Reload second("test." + probe, *folder / "second.so");
-  EXPECT_THROW(second.putInForce({functions(inProbe("once()")).at(inProbe("once()"))}), Error);
-  second.putInForce({functions(inProbe("add()")).at(inProbe("add()"))});
+  EXPECT_THROW(second.putInForce({{functions(inProbe("once()")).at(inProbe("once()"))}, {}}), Error);
+  second.putInForce({{functions(inProbe("add()")).at(inProbe("add()"))}, {}});
   load("first");
 }
 

@@ -239,4 +239,41 @@ TEST(Timers, RunDailyAndWeekly) {
   EXPECT_EQ(player->runs, "3 | | 3 | ");
 }
 
+TEST(Timers, KeepTheirSchedulesWhenTheirModuleIsReloaded) {
+  const test::TimeZone zone("CST-8");
+  constexpr double kHour = 3'600'000;
+  struct Case {
+    const char* what;
+    void (*start)();
+    void (*startAgain)();
+    double next;  // in hours
+  };
+  const auto daily = [] { tick_mgr::register_({}, 24 * kHour, &countRun); };
+  const auto everyMonday = [] { tick_mgr::registerWeek(1, 10, 0, 0, &countRun); };
+  const auto atTen = [] { tick_mgr::registerDay(10, 0, 0, &countRun); };
+  const Case cases[] = {
+      {"the same period", daily, daily, 24},
+      {"another period", daily, [] { tick_mgr::register_({}, 12 * kHour, &countRun); }, 15},
+      {"the same weekday, whose time has passed", everyMonday, everyMonday, 7 * 24 - 2},
+      {"another weekday", everyMonday, [] { tick_mgr::registerWeek(2, 10, 0, 0, &countRun); }, 22},
+      {"the same hour", atTen, atTen, 22},
+      {"another hour", atTen, [] { tick_mgr::registerDay(16, 0, 0, &countRun); }, 4},
+      {"a day's hour, which was a period", daily, atTen, 22},
+  };
+  for (const Case& given : cases) {
+    TestLayer layer;
+    layer.now = 1'704'081'600;  // Monday, 2024-01-01 12:00 UTC+8
+    state<tick_mgr::Timers>().isModuleStarting = true;
+    given.start();
+    tick_mgr::process(0, 0);
+    layer.now += 3 * 3600;
+    layer.tick = 3 * kHour;
+    given.startAgain();
+    ASSERT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 1u) << given.what;
+    EXPECT_EQ((*state<tick_mgr::Timers>().inDueOrder.begin())->nextTime, given.next * kHour) << given.what;
+    EXPECT_THROW(tick_mgr::register_({}, 1000, tick_mgr::Routine([] {})), Error)
+        << "it would be another timer each time";
+  }
+}
+
 }  // namespace kx::tick_mgr_test

@@ -82,7 +82,7 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     layer->random() = dice;
     layer.time += away;
     player.passTime();
-    const SceneEvents met = meetEvents(player);
+    const MetEvents met = meetEvents(player);
     EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
@@ -117,7 +117,7 @@ TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
   const auto meetsNothing = [&] {
     const Player before = player;
     layer.time += kDay;
-    const SceneEvents met = meetEvents(player);
+    const MetEvents met = meetEvents(player);
     player = before;
     return met.count == 0 && met.money == 0;
   };

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <iterator>
+#include <set>
 
 namespace kx::host {
 namespace {
@@ -29,41 +30,60 @@ std::string readLine(std::FILE* from) {
   return line;
 }
 
-/// A host with a module of its own, which is no part of the layer's namespace.
+/// A host with modules of its own, which are no part of the layer's namespace.
 constexpr const char* kInn = R"(
 #include "base/import.hpp"
 #include "host/script_thread.hpp"
 #include <iostream>
 
 int main() {
-  kx::host::ScriptThreads threads(2, {.setUp = [] { kx::import_("kx guests.greet"); }});
+  kx::host::ScriptThreads threads(2, {.setUp = [] {
+    for (const char* name : {"guests guests.greet", "kitchen kitchen.greet", "kitchen kitchen.cook"}) kx::import_(name);
+  }});
   for (std::string command; std::getline(std::cin, command);) threads.run(command);
 }
 )";
-constexpr const char* kGreet = R"(
+/// Each module has functions with these names, and two have a source file `greet.cpp`.
+constexpr const char* kModule = R"(
 #include "base/tick_mgr.hpp"
 #include "base/value.hpp"
 #include <iostream>
 
+static bool open() {
+  std::cout << "inn: open\n" << std::flush;
+  return true;
+}
 static bool greet() {
-  std::cout << "Welcome!" << std::endl;
+  std::cout << GREETING << std::flush;
   return true;
 }
 
 extern "C" kx::Value kx_module() {
+  kx::tick_mgr::register_(0, 86'400'000, &open);
   kx::tick_mgr::register_({}, 200, &greet);
   return kx::record();
 }
 )";
-constexpr const char* kWithModule = R"(
+constexpr const char* kWithModules = R"(
 add_executable(inn inn.cpp)
 target_link_libraries(inn kx::host)
-add_library(greet MODULE greet.cpp)
-target_link_libraries(greet kx::kx)
-set_target_properties(greet PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/guests)
+foreach(module guests/greet kitchen/greet kitchen/cook)
+  string(REPLACE / _ target ${module})
+  get_filename_component(folder ${module} DIRECTORY)
+  get_filename_component(name ${module} NAME)
+  add_library(${target} MODULE ${module}.cpp)
+  target_link_libraries(${target} kx::kx)
+  set_target_properties(${target} PROPERTIES PREFIX "" OUTPUT_NAME ${name}
+                        LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/${folder})
+endforeach()
 )";
 
-/// A program in the folder that reads commands and repeats a line.
+void writeModules(const test::TestFolder& folder, const std::string& greeting) {
+  for (const std::string module : {"guests/greet", "kitchen/greet", "kitchen/cook"})
+    folder.write(module + ".cpp", "#define GREETING \"" + module + ": " + greeting + "\\n\"" + kModule);
+}
+
+/// A program in the folder that reads commands and repeats some lines.
 class Program {
  public:
   Program(const test::TestFolder& folder, const std::string& name) {
@@ -85,7 +105,7 @@ class Program {
   std::string reload() {
     mCommands << "rl()" << std::endl;
     std::string line = next();
-    while (line == mRepeated) line = next();
+    while (!line.starts_with(" >> ") && !line.starts_with("No") && !line.empty()) line = next();
     return line;
   }
 
@@ -103,6 +123,33 @@ std::string lastLineOf(const std::string& command) {
   return last;
 }
 
+#ifdef KX_RELOADS
+void expectToReloadModules(const test::TestFolder& folder) {
+  Program inn(folder, "inn");
+  const auto greetings = [&] {
+    std::set<std::string> lines;
+    for (int at = 1; at <= 30; ++at)
+      if (const std::string line = inn.next(); line.find(": ") != std::string::npos) lines.insert(line);
+    return lines;
+  };
+  const auto build = [&] { return std::system(("cd " + folder.path() + " && cmake --build . > log 2>&1").c_str()); };
+  using Lines = std::set<std::string>;
+  EXPECT_EQ(greetings(),
+            Lines({"inn: open", "guests/greet: welcome", "kitchen/greet: welcome", "kitchen/cook: welcome"}));
+
+  writeModules(folder, "goodbye");
+  ASSERT_EQ(build(), 0);
+  EXPECT_EQ(inn.reload(), " >> reload guests.greet");
+  EXPECT_EQ(greetings(), Lines({"guests/greet: goodbye", "kitchen/greet: goodbye", "kitchen/cook: goodbye"}))
+      << "each module runs its own functions, and what runs daily isn't due again";
+
+  folder.write("kitchen/cook.cpp", "int boil(); extern \"C\" int kx_module() { return boil(); }");
+  ASSERT_EQ(build(), 0);
+  EXPECT_EQ(inn.reload(), "Nothing is reloaded: undefined symbol: boil(): if it is new in the layer, reload first "
+                          "without using it in kitchen.cook.");
+}
+#endif
+
 /// Installs the layer, builds the README's programs against it, and runs them. The first one is also reloaded.
 TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   const test::TestFolder folder;
@@ -112,9 +159,9 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
-  folder.write("CMakeLists.txt", cmake + kWithModule);
+  folder.write("CMakeLists.txt", cmake + kWithModules);
   folder.write("inn.cpp", kInn);
-  folder.write("greet.cpp", kGreet);
+  writeModules(folder, "welcome");
   const std::string build =
       "exec > " + folder / "log" + " 2>&1; cmake --install '" KX_BINARY_DIR "' --prefix " + folder / "kx" + " && cd " +
       folder.path() + " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX " && cmake --build .";
@@ -131,16 +178,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
 #ifdef KX_RELOADS
-  Program inn(folder, "inn");
-  EXPECT_EQ(inn.repeated(), "Welcome!");
-  const std::string rebuild =
-      "cd " + folder.path() + " && sed -i s/Welcome/Farewell/ greet.cpp && cmake --build . > log";
-  ASSERT_EQ(std::system(rebuild.c_str()), 0);
-  EXPECT_EQ(inn.reload(), " >> reload guests.greet");
-  std::string greeting = inn.next();
-  while (!greeting.ends_with('!') && !greeting.empty()) greeting = inn.next();
-  EXPECT_EQ(greeting, "Farewell!");
-  for (int line = 1; line <= 4; ++line) EXPECT_NE(inn.next(), "Welcome!");
+  expectToReloadModules(folder);
 
   const std::string library = folder / "kx/lib/kx/libkx.so";
   EXPECT_EQ(host.reload(), "No module file has changed.");

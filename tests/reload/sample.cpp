@@ -64,7 +64,7 @@ std::string tell() {
   if (!std::exchange(kitchen.isOpen, true)) open();
   kitchen.told.clear();
   for (const tick_mgr::TimerRef& timer : state<tick_mgr::Timers>().inDueOrder)
-    if (std::string_view(timer->place.file_name()).ends_with("sample.cpp")) timer->run();
+    if (std::string_view(timer->start.place.file_name()).ends_with("sample.cpp")) timer->run();
   return fmt::format("{}{}, {} for {}, {}\n", kitchen.told, codeName(kitchen.taste), kDrinks.back(), lastGuest(),
                      burn());
 }

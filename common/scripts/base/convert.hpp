@@ -2,6 +2,7 @@
 
 #include "base/codes.hpp"
 #include "base/error.hpp"
+#include "base/state_layout.hpp"
 #include "base/value.hpp"
 
 #include <boost/describe.hpp>
@@ -255,6 +256,12 @@ using Fields = boost::mp11::mp_rename<
     boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_inherited>,
     boost::mp11::mp_list>;
 
+/// The number of its own fields and bases that the description of a struct lists.
+template <class T>
+constexpr std::size_t kDescribedParts =
+    boost::mp11::mp_size<boost::describe::describe_members<T, boost::describe::mod_any_access>>::value +
+    boost::mp11::mp_size<boost::describe::describe_bases<T, boost::describe::mod_any_access>>::value;
+
 template <class T, auto field>
 Value getField(const void* object) {
   return kx::toValue(static_cast<const T*>(object)->*field);
@@ -275,6 +282,9 @@ std::span<const Getter> gettersOf() {
 
 template <class T>
 std::span<const Setter> settersOf() {
+  if constexpr (std::is_aggregate_v<T>)
+    static_assert(kDescribedParts<T> == layout::countFields<T>(),
+                  "list all fields in BOOST_DESCRIBE_STRUCT: others would be lost when the struct is saved or sent");
   static constexpr auto fields = []<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Setter, sizeof...(M)>{Setter{nameOf(M::name), &setField<T, M::pointer>}...};
   }(Fields<T>());

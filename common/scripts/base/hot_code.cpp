@@ -457,7 +457,9 @@ const link_map& load(const std::string& name, std::string_view bytes) {
   if (loaded != nullptr) return *static_cast<link_map*>(loaded);
   if (problem.starts_with(copy)) problem.erase(0, copy.size() + 2);
   const std::size_t last = problem.rfind(' ') + 1;
-  throw Error(problem.substr(0, last) + demangle(problem.substr(last)));
+  const bool isCallOfModule = name != kLibraryName && problem.find("undefined symbol") != std::string::npos;
+  throw Error(problem.substr(0, last) + demangle(problem.substr(last)) +
+              (isCallOfModule ? ": if it is new in the layer, reload first without using it in " + name : ""));
 }
 
 /// Runs the initialisers, as the loader would do, so that their errors can be caught.
@@ -542,7 +544,7 @@ void checkProgram(std::uint64_t library) {
   std::vector<std::string> names(changes.replaced.begin(), changes.replaced.end());
   std::ranges::stable_sort(names, {}, &std::string::size);
   constexpr std::size_t kMost = 5;
-  std::string text = names.empty() ? " (only an unnamed constant or a timer's line number differs)" : "";
+  std::string text = names.empty() ? " (only a closure, an unnamed constant or a timer's line number differs)" : "";
   for (std::size_t at = 0; at < std::min(names.size(), kMost); ++at) text += (at == 0 ? ": " : ", ") + names[at];
   if (names.size() > kMost) text += " and " + std::to_string(names.size() - kMost) + " more";
   throw Error("the server itself has changed: restart it" + text);
@@ -602,6 +604,10 @@ void Reload::prepare(Part& part) {
     for (const std::string& changed : *names)
       if (changed.starts_with("kx::hot_code::"))
         throw Error("the reload itself has changed: restart the server (" + changed + ")");
+  if (known != inForce.files.end())
+    for (const auto& [symbol, content] : known->second.contents)
+      if (symbol.starts_with(kStateLayout) && !part.contents.contains(symbol))
+        mRemovedStates.insert(argumentOf(demangle(symbol)));
   part.comparison.emplace(inForce, part.image);
   mAfter = inForce.reloads;
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
@@ -609,21 +615,28 @@ void Reload::prepare(Part& part) {
   compareCodes(inForce, part.image, *part.loaded);
 }
 
-void Reload::checkHeld(std::set<const void*> held) const {
+void Reload::requireStates(const std::set<std::string>& inUse) const {
+  for (const std::string& state : mRemovedStates)
+    if (inUse.contains(state))
+      throw Error(state + " is a state in use, but has been removed or renamed: restart the server");
+}
+
+void Reload::requireFunctions(std::set<const void*> inUse) const {
   for (const auto& part : mParts)
-    for (const Change& change : part->comparison->changes) held.erase(change.place);
+    for (const Change& change : part->comparison->changes) inUse.erase(change.place);
   for (const auto& [symbol, running] : code()->running)
     for (const auto& part : mParts)
-      if (held.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
+      if (inUse.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
           !isUnnamed(demangle(symbol)))
         throw Error(demangle(symbol) + " has been removed, but a timer or the reload calls it");
 }
 
-void Reload::putInForce(const std::set<const void*>& held) {
+void Reload::putInForce(const InUse& inUse) {
   Code& inForce = *code();
   const std::lock_guard lock(inForce.mutex);
   if (mAfter != inForce.reloads) throw Error("another reload has finished meanwhile: try again");
-  checkHeld(held);
+  requireStates(inUse.states);
+  requireFunctions(inUse.functions);
   Writable writable;
   for (const auto& part : mParts)
     for (const Change& change : part->comparison->changes)
@@ -716,7 +729,7 @@ struct Reload::Part {};
 Reload::Reload() { throw Error("reloading needs x86-64 Linux, g++ and the layer in a shared library"); }
 Reload::Reload(const std::string&, const std::string&) : Reload() {}
 Reload::~Reload() = default;
-void Reload::putInForce(const std::set<const void*>&) {}
+void Reload::putInForce(const InUse&) {}
 bool hasNewBuild() { return false; }
 std::string libraryPath() {
   Dl_info library;

@@ -35,6 +35,12 @@ struct Changes {
   std::set<std::string> modules;
 };
 
+/// What the threads refer to, so that new code must have it, too.
+struct InUse {
+  std::set<const void*> functions;  // of timers and the like
+  std::set<std::string> states;     // names of types
+};
+
 /// Whether a build has replaced a file that is in use.
 bool hasNewBuild();
 
@@ -54,17 +60,19 @@ class Reload {
   const Changes& changes() const { return mChanges; }
 
   /// Activates the new code in the whole process. No thread may run the layer meanwhile, or it could mix old and new
-  /// code. Throws, and keeps the old code, if an initialiser of the new code throws or if a function in `held` is
-  /// missing in it.
-  void putInForce(const std::set<const void*>& held = {});
+  /// code. Throws, and keeps the old code, if an initialiser of the new code throws or if something in use is missing
+  /// in it.
+  void putInForce(const InUse& inUse = {});
 
  private:
   struct Part;
   void prepare(Part& part);
-  void checkHeld(std::set<const void*> held) const;
+  void requireFunctions(std::set<const void*> inUse) const;
+  void requireStates(const std::set<std::string>& inUse) const;
 
   std::vector<std::unique_ptr<Part>> mParts;
   Changes mChanges;
+  std::set<std::string> mRemovedStates;
   std::size_t mAfter = 0;  // the number of reloads before this one
 };
 

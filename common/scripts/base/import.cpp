@@ -2,6 +2,7 @@
 
 #include "base/hot_code.hpp"
 #include "base/log.hpp"
+#include "base/tick_mgr.hpp"
 
 #include <dlfcn.h>
 
@@ -114,12 +115,20 @@ static const LoadInfo* note(Registry& registry, std::string_view module) {
   return &(registry.loadInfos[std::string(module)] = {files->attributes(file).value_or(LoadInfo().fa), file});
 }
 
+static Value start(Value (*kxModule)()) {
+  bool& isStarting = state<tick_mgr::Timers>().isModuleStarting;
+  const std::shared_ptr<void> atEnd(nullptr, [&, before = std::exchange(isStarting, true)](void*) {
+    isStarting = before;
+  });
+  return kxModule();
+}
+
 /// Calls the function `kx_module` of a host's module, which returns the value to register.
 static Value loadHostModule(std::string_view module, const std::string& file) {
   if (file.empty()) throw Error("module '" + std::string(module) + "' not found");
   void* const library = hot_code::open(std::string(module), file);
   const auto load = reinterpret_cast<Value (*)()>(dlsym(library, "kx_module"));
-  return load == nullptr ? Value(true) : load();
+  return load == nullptr ? Value(true) : start(load);
 }
 
 static Value load(Registry& registry, const std::string& module, const std::string& file) {

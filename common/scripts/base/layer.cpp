@@ -64,4 +64,11 @@ Value Layer::stateValue() const {
   return states;
 }
 
+std::set<std::string> Layer::keptStates() const {
+  std::set<std::string> names;
+  for (const Made& made : mMade)
+    if (!made.isCache) names.insert(boost::core::demangle(made.type.get().name()));
+  return names;
+}
+
 }  // namespace kx

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <typeinfo>
 #include <vector>
 
@@ -86,6 +87,8 @@ class Layer {
 
   /// All states by type name, for inspection.
   Value stateValue() const;
+  /// The type names of the states that a reload keeps.
+  std::set<std::string> keptStates() const;
   /// Clears the states that are only caches, which have the member `kIsCache`: new code may compute other values, and
   /// store them in another layout.
   void clearCaches();

@@ -36,7 +36,7 @@ constexpr OwnCommand kOwnCommands[] = {
 };
 
 struct Followers {
-  std::set<void (*)()> all;
+  std::map<const void*, void (*)()> byFirstVersion;
 };
 
 /// The output of a reload, written as a whole because several threads reload at the same time.
@@ -101,24 +101,25 @@ struct Next {
 inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
 inline std::atomic<Missed> gTellMissed;
 
-/// The functions that timers and followers call, in all threads that take part in the reload.
-class Routines {
+/// What all threads that take part in the reload refer to.
+class InUse {
  public:
-  void add(const tick_mgr::Timers& timers, const Followers& followers) {
+  void add(const Layer& layer, const tick_mgr::Timers& timers, const Followers& followers) {
     const std::lock_guard lock(mMutex);
-    for (const tick_mgr::TimerRef& timer : timers.inDueOrder) mAll.insert(timer->routine);
-    for (void (*const follow)() : followers.all) mAll.insert(reinterpret_cast<const void*>(follow));
+    mAll.states.merge(layer.keptStates());
+    for (const tick_mgr::TimerRef& timer : timers.inDueOrder) mAll.functions.insert(timer->routine);
+    for (const auto& [first, follow] : followers.byFirstVersion) mAll.functions.insert(first);
   }
-  std::set<const void*> take() {
+  hot_code::InUse take() {
     const std::lock_guard lock(mMutex);
     return std::exchange(mAll, {});
   }
 
  private:
   std::mutex mMutex;
-  std::set<const void*> mAll;
+  hot_code::InUse mAll;
 };
-inline Routines gRoutines;
+inline InUse gInUse;
 
 static std::unique_ptr<Next> makeNext() {
   auto next = std::make_unique<Next>();
@@ -150,9 +151,9 @@ static bool putInForce(bool areAllHere) {
   if (!areAllHere)
     next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all", {}});
   if (next == nullptr) next = makeNext();
-  const std::set<const void*> routines = gRoutines.take();
+  const hot_code::InUse inUse = gInUse.take();
   if (next->code != nullptr) try {
-    if (next->code->isNew()) next->code->putInForce(routines);
+    if (next->code->isNew()) next->code->putInForce(inUse);
     next->code->isNew() ? show(next->code->changes(), report) : report.line("No module file has changed.");
   } catch (const std::exception& error) {
     next->problem = error.what();
@@ -163,7 +164,7 @@ static bool putInForce(bool areAllHere) {
 }
 
 bool takeNewCode() {
-  gRoutines.add(state<tick_mgr::Timers>(), state<Followers>());
+  gInUse.add(Layer::current(), state<tick_mgr::Timers>(), state<Followers>());
   Layer::current().clearCaches();  // before the code that created them is replaced
   if (!hot_code::barrier(Layer::countCommanded(), putInForce)) return false;
   i18n::followReload();
@@ -173,10 +174,12 @@ bool takeNewCode() {
 void reload(std::string_view) {
   if (!takeNewCode()) return;
   import::followReload();
-  for (void (*const follow)() : state<Followers>().all) follow();
+  for (const auto& [first, follow] : state<Followers>().byFirstVersion) follow();
 }
 
-void afterReload(void (*follow)()) { state<Followers>().all.insert(follow); }
+void afterReload(void (*follow)()) {
+  state<Followers>().byFirstVersion[hot_code::firstOf(reinterpret_cast<const void*>(follow))] = follow;
+}
 
 void tellMissed(Missed tell) { gTellMissed = tell; }
 

@@ -82,9 +82,10 @@ concept Described = boost::describe::has_describe_members<T>::value && !std::is_
 template <class T>
 concept Plain = std::is_aggregate_v<T> && !std::is_union_v<T> && !requires { T{AnyBase<T>()}; };
 
-/// The number of fields of a plain struct. (Boost.PFR has such a function, but it crashes g++ 12.) Fields with an
-/// explicit default constructor can't be omitted, so an initialiser with fewer values may not compile.
-template <Plain T, class... Fields>
+/// The number of fields of an aggregate, in which each base counts as one. (Boost.PFR has such a function, but it
+/// crashes g++ 12.) Fields with an explicit default constructor can't be omitted, so an initialiser with fewer values
+/// may not compile.
+template <class T, class... Fields>
 consteval std::size_t countFields() {
   if constexpr (requires { T{Fields()..., AnyField()}; })
     return countFields<T, Fields..., AnyField>();

@@ -37,14 +37,23 @@ static void tidy(Timers& timers) {
 // Destroying a timer may run destructors that call these functions again. So each removal updates the lists first and
 // releases the timer last.
 
-void add(Timer made, std::optional<double> startTime) {
+void add(Timer made, bool isNamed) {
   Timers& timers = state<Timers>();
+  if (timers.isModuleStarting && !isNamed)
+    throw Error(formatText("%s:%d: a timer that is registered in kx_module must call a named function, because each "
+                           "reload of the module would add a closure again",
+                           made.start.place.file_name(), made.start.place.line()));
   made.routine = hot_code::firstOf(made.routine);
-  made.nextTime = nowTick() + startTime.value_or(made.waitTime);
+  made.nextTime = nowTick() + made.start.value.value_or(made.waitTime);
   const auto timer = std::make_shared<Timer>(std::move(made));
   tidy(timers);
   const TimerRef replaced = std::exchange(timers.byHolder[timer->holder][timer->routine], timer);
-  if (replaced != nullptr) timers.inDueOrder.erase(replaced);
+  if (replaced != nullptr) {
+    timers.inDueOrder.erase(replaced);
+    const bool isSameSchedule =
+        timer->waitTime == replaced->waitTime && timer->start.calendarTime == replaced->start.calendarTime;
+    if (timers.isModuleStarting && isSameSchedule) timer->nextTime = replaced->nextTime;
+  }
   timers.inDueOrder.insert(timer);
 }
 
@@ -87,8 +96,8 @@ static void end(Timers& timers, const Timer& timer, double tickTime) {
 
 static void run(Timers& timers, const TimerRef& timer, double tickTime) {
   const auto waitTime = static_cast<std::int64_t>(timer->waitTime);
-  const char* file = timer->place.file_name();
-  const auto line = timer->place.line();
+  const char* file = timer->start.place.file_name();
+  const auto line = timer->start.place.line();
   if (timer->calling) {
     log::error("重复调用tick，忽略本次调用：wait_time=%d，routine=%s:%d", waitTime, file, line);
     return;

@@ -4,6 +4,7 @@
 #include "base/state_layout.hpp"
 #include "base/time_mgr.hpp"
 
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -19,6 +20,10 @@
 ///
 /// A routine runs again as long as it returns true; one that returns false or nothing ends. There is one timer for each
 /// (holder, routine): registering it again replaces it. A holder is any shared object, and its timers keep it alive.
+///
+/// A host's module registers its timers in `kx_module`, which runs again after each reload of the module. They keep
+/// their next time then, unless their period, or their time of the day or week, has changed. They must be named
+/// functions, as a lambda would be another routine each time.
 namespace kx::tick_mgr {
 
 /// Wraps a lambda or a bound function as a routine. All copies are the same routine. After a reload the lambda's own
@@ -51,13 +56,32 @@ const void* identityOf(const Routine<F>& routine) {
 template <class T>
 concept IsRoutine = requires(const T& routine) { identityOf(routine); };
 
+/// A first argument that also captures the source location of the call.
+template <class T>
+struct Here {
+  template <class U = T>
+    requires std::convertible_to<U, T>
+  Here(U&& given = {}, std::source_location at = std::source_location::current())
+      : value(std::forward<U>(given)), place(at) {}
+
+  T value;
+  std::source_location place;
+};
+
+/// The delay before the first run; by default, the period.
+struct Start : Here<std::optional<double>> {
+  using Here::Here;
+
+  std::array<int, 4> calendarTime{};  // of a daily or weekly timer: weekday, hour, minute, second
+};
+
 struct Timer {
   std::weak_ptr<const void> holder;  // empty for a routine without one
   const void* routine;
   std::function<bool()> run;
   double waitTime;
-  double nextTime;
-  std::source_location place;  // of the registration
+  Start start;
+  double nextTime = 0;
   bool calling = false;
 };
 using TimerRef = std::shared_ptr<Timer>;
@@ -73,21 +97,10 @@ struct Timers {
   std::map<std::weak_ptr<const void>, std::map<const void*, TimerRef>, std::owner_less<>> byHolder;
   std::size_t tidyAt = 64;    // number of holders
   std::vector<TimerRef> due;  // a buffer, reused for each pass
+  bool isModuleStarting = false;  // `kx_module` is running
 };
 
-/// A first argument that also captures the source location of the call.
-template <class T>
-struct Here {
-  template <class U = T>
-    requires std::convertible_to<U, T>
-  Here(U&& given = {}, std::source_location at = std::source_location::current())
-      : value(std::forward<U>(given)), place(at) {}
-
-  T value;
-  std::source_location place;
-};
-
-void add(Timer timer, std::optional<double> startTime);
+void add(Timer timer, bool isNamed);
 bool remove(const std::weak_ptr<const void>& holder, const void* routine);
 
 template <class F, class... Args>
@@ -103,33 +116,33 @@ std::function<bool()> call(F routine, Args... args) {
   };
 }
 
-/// The first run is after `startTime`, or after `waitTime` if that is omitted.
 template <IsRoutine F, class... Args>
-void register_(Here<std::optional<double>> startTime, double waitTime, F routine, Args... args) {
+void register_(Start start, double waitTime, F routine, Args... args) {
   const void* identity = identityOf(routine);
-  add({{}, identity, call(std::move(routine), std::move(args)...), waitTime, 0, startTime.place}, startTime.value);
+  add({{}, identity, call(std::move(routine), std::move(args)...), waitTime, start}, std::is_pointer_v<F>);
 }
 template <class Holder, IsRoutine F, class... Args>
-void register_(Here<std::optional<double>> startTime, double waitTime, std::shared_ptr<Holder> holder, F routine,
-               Args... args) {
+void register_(Start start, double waitTime, std::shared_ptr<Holder> holder, F routine, Args... args) {
   if (holder == nullptr) throw Error("a timer's holder is null");
   const void* identity = identityOf(routine);
-  add({holder, identity, call(std::move(routine), holder, std::move(args)...), waitTime, 0, startTime.place},
-      startTime.value);
+  add({holder, identity, call(std::move(routine), holder, std::move(args)...), waitTime, start},
+      std::is_pointer_v<F>);
 }
 
 /// Runs every day at this time in UTC+8. The other arguments are those of `register_`: a holder, the routine,
 /// arguments.
 template <class... Args>
 void registerDay(Here<int> hour, int minute, int second, Args&&... args) {
-  const double delay = 1000.0 * time_mgr::nextDayTime(hour.value, minute, second).delay;
-  register_({delay, hour.place}, 1000.0 * time_mgr::dayToSecond(1), std::forward<Args>(args)...);
+  Start start(1000.0 * time_mgr::nextDayTime(hour.value, minute, second).delay, hour.place);
+  start.calendarTime = {0, hour.value, minute, second};
+  register_(start, 1000.0 * time_mgr::dayToSecond(1), std::forward<Args>(args)...);
 }
 /// Runs every week on this weekday (1 is Monday) in the machine's time zone; at once if today's time has passed.
 template <class... Args>
 void registerWeek(Here<int> wday, int hour, int minute, int second, Args&&... args) {
-  const double delay = 1000.0 * time_mgr::nextWeekTime(wday.value, hour, minute, second).delay;
-  register_({delay, wday.place}, 1000.0 * time_mgr::dayToSecond(7), std::forward<Args>(args)...);
+  Start start(1000.0 * time_mgr::nextWeekTime(wday.value, hour, minute, second).delay, wday.place);
+  start.calendarTime = {wday.value, hour, minute, second};
+  register_(start, 1000.0 * time_mgr::dayToSecond(7), std::forward<Args>(args)...);
 }
 
 /// Removes a timer. False if the holder is unknown.

@@ -136,7 +136,6 @@ class Table {
 
   /// The row with this key, or null.
   const Row* find(const Key& key) const {
-    touchLayout<Row>();
     const RowKey wanted = generalKey(key);
     const Row* const found = std::ranges::lower_bound(begin(), end(), wanted, {}, keyOf);
     return found != end() && keyOf(*found) == wanted ? found : nullptr;
@@ -148,7 +147,10 @@ class Table {
   }
 
   /// The rows in ascending order of keys.
-  const Row* begin() const { return mRows ? mRows->data() : nullptr; }
+  const Row* begin() const {
+    touchLayout<Row>();
+    return mRows ? mRows->data() : nullptr;
+  }
   const Row* end() const { return begin() + size(); }
   std::size_t size() const { return mRows ? mRows->size() : 0; }
 
