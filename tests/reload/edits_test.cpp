@@ -146,6 +146,10 @@ TEST(Edits, OfOneFileAreLoadedOrRefused) {
       {"a state",
        {{"common/scripts/base/patch.cpp", "struct Followers {", "struct Followers {\n  int version = 2;"}},
        "kx::patch::Followers differs in layout from the running one"},
+      {"a state's name",
+       {{"common/scripts/script/script_mgr.cpp", "namespace kx::script_mgr {",
+         "#define Registry Library\nnamespace kx::script_mgr {"}},
+       "kx::script_mgr::Registry is a state in use, but has been removed or renamed: restart the server"},
   };
   const Workshop workshop;
   Arena server(workshop.program());
@@ -272,6 +276,11 @@ TEST(Edits, DISABLED_OfAllKinds) {
         {rules + "purchase.cpp", "#include", "#include \"settings/Scene/Tea.hpp\"\n#include"},
         {rules + "purchase.cpp", "2 * price", "settings::Tea[1].price * price"}},
        "the table of TeaRow is new"},
+      {"a row that rules only walk through",
+       {{tables + "Host/FilterWord.hpp", "struct FilterWordRow {", "struct FilterWordRow {\n  int more = 0;"},
+        {"common/scripts/keyword_mgr.cpp", "words[row.list].push_back(row)",
+         "if (row.more == 0) words[row.list].push_back(row)"}},
+       "FilterWordRow differs in layout from the running one"},
       {"what a timer was given",
        {{sample, "struct Dish {", "struct Dish {\n  int count = 1;"}},
        "kx::sample::Dish differs in layout from the running one"},
@@ -319,6 +328,9 @@ TEST(Edits, DISABLED_OfAllKinds) {
       {"GameSet::MaxEnergy",
        {{settings + "GameSet.hpp", "MaxEnergy = 120", "MaxEnergy = 130"}},
        "restart it: kx::host::Career::rest(), kx::host::Player::passTime(), "},
+      {"HeroSet::MaxNum",
+       {{settings + "HeroSet.hpp", "MaxNum = 30", "MaxNum = 40"}},
+       "(only a closure, an unnamed constant or a timer's line number differs)"},
       {"isWuxueGrasp",
        {{settings + "YueliLvFunc.hpp", "return lv > 20; }  // compre", "return lv > 10; }  // compre"}},
        kServer},

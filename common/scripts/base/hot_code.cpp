@@ -604,9 +604,11 @@ void Reload::prepare(Part& part) {
     for (const std::string& changed : *names)
       if (changed.starts_with("kx::hot_code::"))
         throw Error("the reload itself has changed: restart the server (" + changed + ")");
+  const Contents& library = inForce.files.at(kLibraryName).contents;  // a module can use the layer's states, too
   if (known != inForce.files.end())
     for (const auto& [symbol, content] : known->second.contents)
-      if (symbol.starts_with(kStateLayout) && !part.contents.contains(symbol))
+      if (symbol.starts_with(kStateLayout) && !part.contents.contains(symbol) &&
+          (part.name == kLibraryName || !library.contains(symbol)))
         mRemovedStates.insert(argumentOf(demangle(symbol)));
   part.comparison.emplace(inForce, part.image);
   mAfter = inForce.reloads;
