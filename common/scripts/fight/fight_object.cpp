@@ -87,8 +87,8 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
 }
 
 /// A hit deals three times the attack at most. So that all that is learned counts, a better kung fu brings a smaller
-/// share of its power into a hit. And so that no slot is better left empty, each further kung fu that strikes adds a
-/// quarter to what all of them bring.
+/// share of its power into a hit. Each further kung fu that strikes adds a quarter to what all of them bring. So
+/// every slot is worth filling for players who climb, but not always between equally good and trained sets.
 void CFightObject::takePower() {
   constexpr std::array kShares{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality, of one that strikes alone
   const auto strikers =
