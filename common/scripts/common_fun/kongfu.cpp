@@ -1,10 +1,13 @@
 #include "common_fun/kongfu.hpp"
 
+#include "base/layer.hpp"
 #include "base/log.hpp"
 #include "global/setting.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/params.hpp"
 #include "settings/Kongfu/Action.hpp"
+
+#include <boost/unordered/unordered_flat_map.hpp>
 
 #include <cmath>
 
@@ -37,13 +40,24 @@ static void addRealm(KongfuInfo& info, const settings::KongfuRow& row, int pwLv)
   addToAttr(2, power.attrType2, power.attrVal2);
 }
 
+/// The effects of break items, parsed once: each battle needs them.
+struct BreakEffects {
+  static constexpr bool kIsCache = true;
+  boost::unordered_flat_map<int, std::optional<settings::BreakParams>> known;
+};
+
 static bool addBreakItem(KongfuInfo& info, int itemId) {
-  const settings::ItemRow& item = settings::Item[itemId];
-  if (!item.scriptId) {
-    log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
-    return false;
+  auto& known = state<BreakEffects>().known;
+  auto effect = known.find(itemId);
+  if (effect == known.end()) {
+    const settings::ItemRow& item = settings::Item[itemId];
+    if (!item.scriptId) {
+      log::warn("武学对应的突破装备%s没有脚本ID!策划检查!", itemId);
+      return false;
+    }
+    effect = known.emplace(itemId, settings::paramsOf<settings::BreakParams>(item.params)).first;
   }
-  if (const auto params = settings::paramsOf<settings::BreakParams>(item.params))
+  if (const auto& params = effect->second)
     (params->addType == KongfuEquipAddType::Damage ? info.damage : info.mp) += params->value;
   return true;
 }

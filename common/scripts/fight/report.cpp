@@ -35,6 +35,8 @@ HitSigns HitSigns::fromValue(const Value& value) {
   return made;
 }
 
+Value Rounds::toValue() const { return kx::toValue(mContent->rounds); }
+
 Rounds Rounds::fromValue(const Value& value) {
   Rounds made;
   for (RoundReport& round : kx::fromValue<std::pmr::vector<RoundReport>>(value)) made.add() = std::move(round);

@@ -132,7 +132,7 @@ class Rounds {
   auto begin() const { return mContent->rounds.begin(); }
   auto end() const { return mContent->rounds.end(); }
 
-  Value toValue() const { return kx::toValue(mContent->rounds); }
+  Value toValue() const;
   static Rounds fromValue(const Value& value);
 
  private:
