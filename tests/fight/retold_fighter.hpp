@@ -13,6 +13,8 @@
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/Meridian.hpp"
 
+#include <fmt/core.h>
+
 #include <cmath>
 #include <list>
 #include <set>
@@ -38,6 +40,8 @@ constexpr int kSealRest = 20;           // turns
 constexpr double kCastCost = 0.25;
 constexpr std::array kPowerInHit{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality
 constexpr double kMoreInCompany = 0.25;  // of it, for each further kung fu that strikes
+
+constexpr int kLastScript = 22;  // of the skill scripts that are implemented here
 
 /// Certain outcomes take no random number.
 inline bool roll(double chance) {
@@ -69,6 +73,8 @@ struct ToldSkills {
 inline const Told& toldOf(const SkillRow& row, int lv) {
   const auto [known, isNew] = state<ToldSkills>().byLevel.try_emplace({row.id, lv});
   if (isNew) {
+    if (row.scriptId > kLastScript)
+      throw Error(fmt::format("tests/fight/retold_fighter.hpp lacks the skill script {}", row.scriptId.id));
     const auto at = [&](const std::string& text) { return settings::getFormulaVal(text, {{"lv", double(lv)}}); };
     for (std::size_t position = 1; position <= 8; ++position)
       known->second.params[position] = at(row.scriptParam[position - 1].text);
