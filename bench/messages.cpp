@@ -1,7 +1,9 @@
-#include "ratio.hpp"
-
 #include "base/algo.hpp"
 #include "host/services.hpp"
+#include "players.hpp"
+#include "ratio.hpp"
+
+#include <fmt/core.h>
 
 namespace kx::bench {
 
@@ -52,8 +54,29 @@ struct Battle {
   }
 };
 
-/// The response to a story battle, with an encoding of about 200 KB.
-RecordRef battleReport(platform::Serialiser& serialiser, std::string& encoded) {
+/// The mean size of reports at a story level, encoded and compressed.
+void showReports(int levelId) {
+  constexpr int kBattles = 100;
+  std::size_t encoded = 0, compressed = 0;
+  const auto compressor = host::makeCompressor();
+  const auto serialiser = host::makeSerialiser();
+  runInParallel(1, 60, [&](int number, host::RestingClock& clock) {
+    const settings::ChapterRow& level = settings::Chapter[levelId];
+    host::Player player = beginner(number);
+    host::Career(player, clock).walkTo(level);
+    for (int times = 0; times < kBattles; ++times) {
+      std::string bytes;
+      serialiser->encodeMessage(toValue(host::fightLevel(player, level).report), bytes);
+      encoded += bytes.size();
+      compressed += compressor->compress(bytes).size();
+    }
+  });
+  show(fmt::format("a battle report at story level {}, encoded", levelId), double(encoded) / kBattles, "bytes");
+  show("the same, compressed", double(compressed) / kBattles, "bytes");
+}
+
+/// An invented message like the response to a very long battle, with an encoding of about 200 KB.
+RecordRef hugeReport(platform::Serialiser& serialiser, std::string& encoded) {
   Battle battle;
   const RecordRef rounds = record();
   const RecordRef answer = record({{"isWin", true}, {"fightInfo", rounds}});
@@ -73,13 +96,14 @@ auto inARow(auto run) {
 }
 
 void run() {
+  showReports(100);
   const host::HostServices host;
   Services services = host.services();
   services.logger = nullptr;
   const Layer layer(services, 1);
 
   std::string encoded;
-  const RecordRef report = battleReport(*host.serialiser, encoded);
+  const RecordRef report = hugeReport(*host.serialiser, encoded);
   const std::string compressed = host.compressor->compress(encoded);
   std::vector<std::string> frames;
   const auto keep = [&](std::string_view frame) {
@@ -87,18 +111,18 @@ void run() {
     return Value();
   };
   algo::packMessage(report, keep);
-  show("a battle report, encoded", static_cast<double>(encoded.size()), "bytes");
+  show("an invented huge report, encoded", static_cast<double>(encoded.size()), "bytes");
   show("the same, compressed", static_cast<double>(compressed.size()), "bytes");
 
   std::string space;
-  measure({"packMessage of the report", "encoding it and compressing the bytes", 1.5,
+  measure({"packMessage of the huge report", "encoding it and compressing the bytes", 1.5,
            inARow([&] { algo::packMessage(report, [](std::string_view) { return Value(); }); }),
            inARow([&] {
              host.serialiser->encodeMessage(report, space);
              benchmark::DoNotOptimize(host.compressor->compress(space));
            })});
   const std::shared_ptr<void> holder = std::make_shared<int>();
-  measure({"unpackMessage of the report", "decompressing and decoding the bytes", 1.5,
+  measure({"unpackMessage of the huge report", "decompressing and decoding the bytes", 1.5,
            inARow([&] {
              for (const std::string& frame : frames)
                algo::unpackMessage(holder, frame, [](const Value&) { return Value(); });
