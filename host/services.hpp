@@ -39,7 +39,8 @@ struct HostServices {
   Services services() const;
 };
 
-/// The path of one of the game's files or folders, such as "i18n/zh_TW.mo".
+/// The path of one of the game's files or folders, such as "i18n/zh_TW.mo". They are in the folder that the environment
+/// variable KX_DATA names, or else in `data` beside the library.
 std::string gameFile(const std::string& name);
 
 /// Throws if a file of the design tables is missing in the game's folder. The build writes the list of files there.

@@ -48,8 +48,13 @@ static std::filesystem::path besideLibrary(const char* name) {
   return std::filesystem::path(hot_code::libraryPath()).replace_filename(name);
 }
 
+static std::filesystem::path dataFolder() {
+  const char* const named = std::getenv("KX_DATA");
+  return named != nullptr ? named : besideLibrary("data");
+}
+
 std::string gameFile(const std::string& name) {
-  return std::filesystem::proximate(besideLibrary("data") / name);  // shorter in messages
+  return std::filesystem::proximate(dataFolder() / name);  // shorter in messages
 }
 
 static bool isMissingOrEmpty(const std::string& file) {
@@ -57,6 +62,8 @@ static bool isMissingOrEmpty(const std::string& file) {
 }
 
 void requireAllRows(const std::string& data) {
+  if (!std::filesystem::exists(data))
+    throw Error(data + ": this folder is missing: copy kx/data from your build there, or name it in KX_DATA");
   const std::string rows = data + "/rows.txt";
   if (isMissingOrEmpty(rows)) throw Error(rows + ": this list of table files is missing or empty: run `make build`");
   std::ifstream list(rows);
@@ -66,7 +73,7 @@ void requireAllRows(const std::string& data) {
 }
 
 void loadTables() {
-  requireAllRows(std::filesystem::proximate(besideLibrary("data")));
+  requireAllRows(std::filesystem::proximate(dataFolder()));
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 
@@ -85,9 +92,9 @@ void startLayer(bool isServer) {
   importAll();
   msgdefine::templates();  // throws here, at the start, if a definition is invalid
   gmmsgdef::templates();
+  loadTables();
   if (const std::string texts = gameFile("i18n/zh_TW.mo"); isMissingOrEmpty(texts))
     log::error("%s is missing or empty: texts appear in simplified characters", texts);
-  loadTables();
   initResults();
   script_mgr::init(isServer);
   if (!script_mgr::isComplete()) throw Error("scripts of script/scripts.csv are missing in the program: see the log");

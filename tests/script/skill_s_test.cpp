@@ -439,6 +439,11 @@ TEST_F(SkillScripts, LogInvalidParameters) {
   }
 }
 
+TEST(Skills, NeedAStartedLayer) {
+  const test::TestLayer layer;
+  EXPECT_THROW(leveled(settings::Skill.begin()->id, 1), Error);
+}
+
 TEST(Skills, HaveValidParameters) {
   test::TestLayer layer;
   script_mgr::init(true);

@@ -323,21 +323,32 @@ TEST(Mistakes, ANewSectNeedsForms) {
 TEST(Mistakes, MissingAndUnreadFilesAreDetected) {
   const test::TestLayer layer;
   const test::TestFolder folder;
-  folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");
-  folder.write("a/Item/Item/1.jsonl", "{\"id\":1}\n");
-  folder.write("a/Item/Itme/2.jsonl", "");
-  const auto missed = [&] {
+  const auto missed = [&](const std::string& data) {
     try {
-      host::requireAllRows(folder.path());
+      host::requireAllRows(data);
       return std::string("nothing");
     } catch (const Error& error) {
       return std::string(error.what());
     }
   };
-  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
+  EXPECT_EQ(missed(folder / "data"),
+            folder / "data: this folder is missing: copy kx/data from your build there, or name it in KX_DATA");
+  folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");
+  folder.write("a/Item/Item/1.jsonl", "{\"id\":1}\n");
+  folder.write("a/Item/Itme/2.jsonl", "");
+  EXPECT_EQ(missed(folder.path()), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
   folder.write("a/Item/Item/2.jsonl", "");
-  EXPECT_EQ(missed(), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
+  EXPECT_EQ(missed(folder.path()), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
   EXPECT_EQ(filesThatNoTableReads({folder / "a"}), Mistakes{folder / "a/Item/Itme/2.jsonl: no table reads this file"});
+}
+
+TEST(GameFile, IsInTheNamedFolder) {
+  const test::TestFolder folder;
+  folder.write("rows.txt", "");
+  setenv("KX_DATA", folder.path().c_str(), 1);
+  const std::string rows = host::gameFile("rows.txt");
+  unsetenv("KX_DATA");
+  EXPECT_TRUE(std::filesystem::equivalent(rows, folder / "rows.txt")) << rows;
 }
 
 }  // namespace

@@ -202,7 +202,7 @@ TEST_F(TableTest, ChecksReferences) {
 
 TEST_F(TableTest, CombinesTheRowsOfAllFolders) {
   const Table<SampleRow> none{"Group/None"};
-  EXPECT_EQ(none.find(1), nullptr);
+  EXPECT_THROW(none.find(1), Error);
   EXPECT_EQ(none.size(), 0u);
 
   folder.write("a/Group/Sample/9.jsonl", "{\"id\":7,\"class\":5}\n{\"id\":2}\n");

@@ -40,7 +40,7 @@ Layer::~Layer() {
 
 std::size_t Layer::countCommanded() { return gCommanded; }
 
-void Layer::throwNone() { throw Error("this thread has no layer: construct a kx::Layer first"); }
+void Layer::throwNone() { throw Error("this thread has no layer: construct and start a kx::Layer first"); }
 
 std::size_t Layer::nextSlot() { return gSlots++; }
 

@@ -34,6 +34,10 @@ void throwMissing(std::string_view table, const RowKey& key) {
   throw Error(fmt::format("table {} has no row {}", table, textOf(key)));
 }
 
+void throwNotLoaded(std::string_view table) {
+  throw Error(fmt::format("table {} isn't loaded: start the kx::Layer first", table));
+}
+
 RowError::RowError(const RowName& row, std::string_view problem)
     : std::runtime_error(std::string(problem.substr(problem.starts_with(": ") ? 2 : 0))),
       table(row.table),

@@ -100,6 +100,7 @@ enum class Numbered { FromOne, InHundreds };
 using CheckName = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
 
 [[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
+[[noreturn]] void throwNotLoaded(std::string_view table);
 
 /// Identifies a row of any table.
 struct RowName {
@@ -134,8 +135,9 @@ class Table {
   /// "Skill"
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
 
-  /// The row with this key, or null.
+  /// The row with this key, or null. Throws if the table isn't loaded.
   const Row* find(const Key& key) const {
+    if (mRows == nullptr) throwNotLoaded(name());
     const RowKey wanted = generalKey(key);
     const Row* const found = std::ranges::lower_bound(begin(), end(), wanted, {}, keyOf);
     return found != end() && keyOf(*found) == wanted ? found : nullptr;

@@ -68,6 +68,7 @@ struct Levels {
 static std::unique_ptr<LeveledSkill> compute(int typeId, int lv) {
   const settings::SkillRow& row = settings::Skill[typeId];
   const auto script = script_mgr::getSkillScServer(row.scriptId);
+  if (!script && !script_mgr::isComplete()) throw Error("skills have no scripts: start the kx::Layer first");
   if (!script) log::error("技能%d没有找到脚本%d!", typeId, row.scriptId.id);
   auto made = std::make_unique<LeveledSkill>();
   made->row = &row;
