@@ -25,9 +25,10 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
   return {};
 }
 
-/// Allows letters, Chinese characters and symbols. No two names may look alike, and none may look empty. That rules out
+/// Allows letters, Chinese characters and symbols, but nothing invisible and no second form of the same character: no
 /// white space, fillers, control characters, bidirectional and other format characters, combining marks, duplicates of
-/// other characters, and characters without a glyph.
+/// other characters, or characters without a glyph. Names can still look alike: some Greek and Cyrillic letters look
+/// like Latin ones.
 static bool isNameCharacter(char32_t character) {
   constexpr std::pair<char32_t, char32_t> ranges[] = {
       {0x21, 0x7e},       {0xa1, 0xac},       {0xae, 0x2ff},      {0x370, 0x377},     {0x37a, 0x37f},

@@ -9,7 +9,8 @@
 
 namespace kx::common_fun {
 
-/// The counters of a player's progress. Those at 0 are absent.
+/// The counters of a player's progress. A title whose counter is absent has no level. `AllPractice` is present, but
+/// stays at 0: the counters of the four practices decide.
 using TitleRecord = std::map<egame::TitleType, double>;
 
 struct TitleInfo {

@@ -3,6 +3,10 @@
 #include "settings/params.hpp"
 #include "settings/row_reader.hpp"
 
+#include <fmt/core.h>
+
+#include <algorithm>
+
 namespace kx::settings {
 
 /// Throws if a parameter is invalid. Passes its references to the visitor.

@@ -34,7 +34,7 @@ struct KongfuNeed {
 };
 BOOST_DESCRIBE_STRUCT(KongfuNeed, (), (needId, needLv))
 
-/// Where an item drops: the story level `param1`.
+/// Where an item drops: the story level or the idle scene `param1`.
 struct ItemOrigin {
   static constexpr std::string_view kNeeded[] = {"param1"};
 
@@ -88,7 +88,7 @@ struct ItemRow {
   std::optional<Id<"Item">> fuseItemId;  // the fragment that composes into this break item
 
   // Needles: the description and type of their kind, and the needle of the next quality, which `ComposeNeedNum` of them
-  // compose. `comRate` is the chance, per ten thousand, that composing broken needles yields this quality.
+  // compose. `comRate` is the chance, per ten thousand, that a cast needle has this quality.
   std::optional<int> descId;
   std::optional<int> effectType;
   std::optional<Id<"Item">> comId;

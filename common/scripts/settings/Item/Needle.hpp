@@ -7,7 +7,8 @@ namespace kx::settings {
 
 struct ItemRow;
 
-/// A kind of needle. Items are generated from it: a needle of each quality, and the broken needle that composes them.
+/// A kind of needle. Items are generated from it: a needle of each quality, and the broken needle that composes the
+/// white one.
 struct NeedleRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc", "effect", "effectType", "values", "descId", "icon"};
 
