@@ -11,12 +11,12 @@ TEST(Stores, AreCreatedOnFirstUseAndExistUntilRemoved) {
   const RecordRef player = get("player_infor");
   EXPECT_EQ(get("player_infor", record()), player);
 
-  const RecordRef loaded = record({{"name", "郭靖"}});
+  const RecordRef loaded = record({{"name", "殷留灯"}});
   EXPECT_EQ(set("player_infor", loaded), loaded);
   EXPECT_EQ(get("player_infor"), loaded);
   EXPECT_EQ(get("faction_info", player), player);
   dump();
-  EXPECT_TRUE(layer.logged("name = \"郭靖\""));
+  EXPECT_TRUE(layer.logged("name = \"殷留灯\""));
   EXPECT_EQ(layer->stateValue().record()->get("kx::data_mgr::Stores"), Value(state<Stores>().byName));
 
   cleanup("player_infor");

@@ -32,7 +32,7 @@ class KongfuFigures : public testing::Test {
                                                            {.id = 11, .damage = 50, .rate = 1000}}};
   TestRows<settings::KongfuRow> kongfu{
       settings::Kongfu,
-      {{.id = kSword, .name = Text("独孤剑"), .attrType = KongfuAttrType::Sword, .quality = Quality::Gold,
+      {{.id = kSword, .name = Text("苔深无径"), .attrType = KongfuAttrType::Sword, .quality = Quality::Gold,
         .action = {10, 11, 99},
         .lvList = {{100, 50, {{PlayerAttr::Attk, 15}, {PlayerAttr::Hp, 30}}}, {200, 55, {{}}}},
         .powerInfo = {{1, KongfuPower{.weiliType = ValType::Ratio, .weiliVal = 100,
@@ -74,7 +74,7 @@ TEST_F(KongfuFigures, IncludeBreakItems) {
 
 TEST_F(KongfuFigures, HaveDefaultsForMissingRows) {
   EXPECT_EQ(figures(9, 0), (Figures{100, 50}));
-  EXPECT_TRUE(layer.logged("武学:独孤剑没有找到武学等级9对应的等级表,暂用1级表替换!"));
+  EXPECT_TRUE(layer.logged("武学:苔深无径没有找到武学等级9对应的等级表,暂用1级表替换!"));
   const auto none = getKongfuInfo(99, 1, 0, {}, 0, 0);
   EXPECT_EQ(none.value().damage, 0);
   EXPECT_TRUE(layer.logged("没有找到武学id对应的武学表,暂时伤害与耗蓝都用0处理!"));

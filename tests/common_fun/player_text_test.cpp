@@ -76,7 +76,7 @@ TEST_F(PlayerText, FactionNamesAreChecked) {
     const char* name;
     TextCheck check;
   } cases[] = {
-      {"逍遥派", {}},
+      {"添柴会", {}},
       {"12a", {}},
       {"123", {eopr::FactionNameNoNumber}},
       {"1e3", {eopr::FactionNameNoNumber}},
@@ -84,8 +84,8 @@ TEST_F(PlayerText, FactionNamesAreChecked) {
       {"派", {eopr::CheckNameTooLess, 2}},
       {"一二三四五六七", {eopr::CheckNameTooLong, 6}},
       {"坏人派", {eopr::FactionNameFilter, "坏人"}},
-      {"逍#遥", {eopr::FactionNameFilter, "#"}},
-      {"逍遥\xff", {eopr::FactionNameFilter, "\uFFFD"}},
+      {"添#柴", {eopr::FactionNameFilter, "#"}},
+      {"添柴\xff", {eopr::FactionNameFilter, "\uFFFD"}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkFactionName(name), check) << name;
 }
