@@ -11,6 +11,7 @@
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/MenPai.hpp"
+#include "settings/Player/YueliLv.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -45,6 +46,10 @@ struct PlayerTest : testing::Test {
 
   void SetUp() override { player.takeNews(); }
   int attr(PlayerAttr wanted) { return static_cast<int>(player.info().attrs.at(wanted)); }
+  /// What a member of the first sect has at this level.
+  static int attrAt(int lv, PlayerAttr wanted) {
+    return settings::YueliLv[lv].attrs.at(wanted) + settings::MenPai[1].attrs.at(wanted);
+  }
 };
 
 TEST_F(PlayerTest, SectsAdmitPlayersBySex) {
@@ -69,10 +74,10 @@ TEST_F(PlayerTest, NegativeCostsThrow) {
 
 TEST_F(PlayerTest, ANewMemberCanFight) {
   EXPECT_EQ(player.info().money, 1500);
-  EXPECT_EQ(attr(PlayerAttr::Hp), 115 + 250);  // from the level and the sect
+  EXPECT_EQ(attr(PlayerAttr::Hp), attrAt(1, PlayerAttr::Hp));
   const fight::PlayerFightInfo side = player.fightInfo();
-  EXPECT_EQ(side.attrs.at(PlayerFightAttr::Hp), 365);
-  EXPECT_GE(side.attrs.at(PlayerFightAttr::Attk), 17 + 50 + 10) << "with the sword";
+  EXPECT_EQ(side.attrs.at(PlayerFightAttr::Hp), attr(PlayerAttr::Hp));
+  EXPECT_GE(side.attrs.at(PlayerFightAttr::Attk), attrAt(1, PlayerAttr::Attk) + 10) << "with the sword";
   EXPECT_EQ(side.kongfuUse.at(1).typeId, 1161411);
   EXPECT_GT(player.data().kongfu.at(1).damage, 0);
   EXPECT_GT(player.info().fight, common_fun::getPlayerFight(player.info().attrs, 0, 0)) << "with his kung fu";
@@ -274,17 +279,17 @@ TEST_F(PlayerTest, EnergyRegenerates) {
 }
 
 TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
-  const struct {
-    double exp;
-    int lv;
-  } cases[] = {{5, 1}, {6, 2}, {81, 10}, {165587, 164}, {1e9, 165}};
-  for (const auto& [exp, lv] : cases) {
+  for (const int lv : {2, 10, global::GameSet::MaxYueliLv.id}) {
     Player learner = player;
-    learner.addYueliExp(exp);
-    EXPECT_EQ(learner.info().yueliLv, lv) << exp;
+    learner.addYueliExp(settings::YueliLv[lv].exp - 1);
+    EXPECT_EQ(learner.info().yueliLv, lv - 1);
+    learner.addYueliExp(1);
+    EXPECT_EQ(learner.info().yueliLv, lv);
+    learner.addYueliExp(1e9);
+    EXPECT_EQ(learner.info().yueliLv, global::GameSet::MaxYueliLv);
   }
-  player.addYueliExp(6);
-  EXPECT_EQ(attr(PlayerAttr::Hp), 148 + 250);
+  player.addYueliExp(settings::YueliLv[2].exp);
+  EXPECT_EQ(attr(PlayerAttr::Hp), attrAt(2, PlayerAttr::Hp));
   EXPECT_EQ(player.takeNews().info.at("yueliLv"), Value(2));
 }
 

@@ -4,6 +4,7 @@
 #include "script/script_mgr.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/Price.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -150,6 +151,8 @@ TEST_F(ServerItems, BoxesGiveTheirPackage) {
 }
 
 TEST_F(ServerItems, GiveEnergyExperienceAndBuffs) {
+  const TestRows<settings::YueliLvRow, &settings::YueliLvRow::lv> levels(
+      settings::YueliLv, {{.lv = 1, .exp = 0}, {.lv = 2, .exp = 6}, {.lv = 3, .exp = 7}});
   EXPECT_EQ(use(6).price.energy, 15);
   EXPECT_EQ(player.info().energy, 15);
   EXPECT_EQ(use(8).price.yueliExp, 6);

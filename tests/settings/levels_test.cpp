@@ -11,21 +11,20 @@ TEST(LevelTables, LevelsDependOnTheFirstTierAndTheirTwins) {
   const struct {
     int id;
     int needId;
-    int battleMap;
-    int fight;
     int price1;
     int price2;
-  } cases[] = {{31, 30, 6, 5800, 9532210, 9540057},          {152, 151, 8, 21850, 9548630, 9548626},
-               {1001, 15, 2, 3900, 951199914, 951199913},    {1021, 1020, 8, 12900, 9548109, 9541539},
-               {1152, 1151, 7, 65100, 951199964, 951199963}, {1156, 1155, 8, 66900, 9532628, 9532624},
-               {1180, 1179, 8, 70950, 9530665, 9541539}};
-  for (const auto& [id, needId, battleMap, fight, price1, price2] : cases) {
+  } cases[] = {{31, 30, 9532210, 9540057},     {152, 151, 9548630, 9548626},       {1001, 15, 951199914, 951199913},
+               {1021, 1020, 9548109, 9541539}, {1152, 1151, 951199964, 951199963}, {1156, 1155, 9532628, 9532624},
+               {1180, 1179, 9530665, 9541539}};
+  for (const auto& [id, needId, price1, price2] : cases) {
     const ChapterRow& level = Chapter[id];
     EXPECT_EQ(level.needId, needId) << id;
-    EXPECT_EQ(level.battleMap, battleMap) << id;
-    EXPECT_EQ(level.fight, fight) << id;
     EXPECT_EQ(level.price1, price1) << id;
     EXPECT_EQ(level.price2, price2) << id;
+  }
+  for (const auto& [elite, like] : {std::pair(1001, 1), {1150, 150}, {1152, 137}, {1166, 136}, {1180, 150}}) {
+    EXPECT_EQ(Chapter[elite].fight, 3 * Chapter[like].fight) << elite;
+    EXPECT_EQ(Chapter[elite].battleMap, Chapter[like].battleMap) << elite;
   }
   EXPECT_NE(Chapter[1001].name.shown, Chapter[1].name.shown);
   EXPECT_EQ((ChapterCL[{2, 112, 15}].name.shown), Chapter[180].name.shown);
