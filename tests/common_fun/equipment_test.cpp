@@ -70,10 +70,11 @@ TEST(ExtraAttrs, CostMoreWithEachLock) {
   using namespace settings;
   const TestRows<EquipReCreateRow, &EquipReCreateRow::limitLv, &EquipReCreateRow::quality,
                  &EquipReCreateRow::equipPoint>
-      costs(EquipReCreate, {{1, White, Shoes, 101, 1, 220, {{{100, 1, 240}, {100, 2, 480}, {100, 4, 720}}}}});
+      costs(EquipReCreate,
+            {{1, White, Shoes, 101, 1, 220, {{0, {100, 1, 240}}, {1, {100, 2, 480}}, {2, {100, 4, 720}}}}});
   const TestRows<EquipChangeAttrsRow, &EquipChangeAttrsRow::limitLv, &EquipChangeAttrsRow::quality,
                  &EquipChangeAttrsRow::equipPoint>
-      changes(EquipChangeAttrs, {{1, White, Coat, {200, 400}}});
+      changes(EquipChangeAttrs, {{1, White, Coat, {{0, 200}, {1, 400}}}});
   EXPECT_EQ(getEquipOpenAttrMoney(1, White, Shoes), 220);
   EXPECT_EQ(getEquipOpenAttrItem(1, White, Shoes), (NeededItem{101, 1}));
   EXPECT_EQ(getEquipReCreateMoney(1, White, Shoes, 2), 720);

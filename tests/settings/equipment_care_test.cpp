@@ -36,8 +36,8 @@ TEST(EquipmentCare, GoodPiecesHaveHighFirstExtraAttributes) {
 TEST(EquipmentCare, LocksAndLevelsRaiseThePrice) {
   const EquipReCreateRow& shoes = EquipReCreate[{1, Quality::White, EquipPoint::Shoes}];
   EXPECT_EQ(shoes.openNeedMoney, 220);
-  EXPECT_EQ(shoes.reCreateInfo[2].needNum, 4);
-  EXPECT_EQ(shoes.reCreateInfo[2].needMoney, 720);
+  EXPECT_EQ(shoes.reCreateInfo.at(2).needNum, 4);
+  EXPECT_EQ(shoes.reCreateInfo.at(2).needMoney, 720);
   EXPECT_EQ((EquipReCreate[{2, Quality::Blue, EquipPoint::Shoes}].openNeedMoney), 6 * 220);
 
   EXPECT_EQ(ItemForge[8].needPoint[Quality::Red], 80);

@@ -1,5 +1,7 @@
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Item/EquipChangeAttrs.hpp"
+#include "settings/Item/EquipReCreate.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemForge.hpp"
 #include "settings/Kongfu/Skill.hpp"
@@ -107,7 +109,7 @@ TEST(Rows, ItemClassDecidesWhichTextsAreTranslated) {
                {"Plaster", "tr:a", "tr:c"}};
   for (const auto& [itemClass, name, source] : cases) {
     std::vector items{readRow<ItemRow>(
-        fmt::format(R"({{"id":1,"name":"a","desc":"b","class":"{}","source":"c","attrs":{{"Hp":5}},
+        fmt::format(R"({{"id":1,"name":"a","desc":"b","class":"{}","source":"c","attrs":{{"Hp":5}},"addAttrNumRate":[1],
                         "equipPoint":"Coat","limitLv":1,"maxCount":1,"kongfuId":1160361}})", itemClass))};
     ItemRow::finish(items);
     const ItemRow& item = items.front();
@@ -121,12 +123,23 @@ TEST(Rows, FragmentsHaveTheUntranslatedNameOfTheirEquipment) {
   Marking catalogue;
   const test::TestLayer layer(1, &catalogue);
   std::vector items{
-      readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1})"),
+      readRow<ItemRow>(R"({"id":1,"name":"剑","class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1,)"
+                       R"("attrs":{"Hp":5},"addAttrNumRate":[1]})"),
       readRow<ItemRow>(R"({"id":2,"desc":"%s%s%s","class":"Broken","produceId":1})")};
   ItemRow::finish(items);
   EXPECT_EQ(items[0].name, "tr:剑");
   EXPECT_EQ(items[1].name, "剑碎片");
   EXPECT_TRUE(items[1].desc.shown.ends_with("tr:剑"));
+}
+
+TEST(Rows, ListsByLocksAndBreaksAreShownFromZero) {
+  using enum egame::Quality;
+  using enum egame::EquipPoint;
+  const std::pair<Value, const char*> lists[] = {{toValue(EquipChangeAttrs[{1, White, Coat}]), "money"},
+                                                 {toValue(EquipReCreate[{1, White, Coat}]), "reCreateInfo"},
+                                                 {toValue(Kongfu[1161411]), "breakInfo"}};
+  for (const auto& [row, field] : lists)
+    EXPECT_FALSE(row.record()->get(field).record()->get(0).isAbsent()) << field;
 }
 
 TEST(Rows, AnItemShowsTheFieldsOfItsClass) {
@@ -135,7 +148,7 @@ TEST(Rows, AnItemShowsTheFieldsOfItsClass) {
     const char* fields;
     std::vector<const char*> shown;
     std::vector<const char*> hidden;
-  } cases[] = {{R"("class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1)", {"sex", "attrs", "addAttrNumRate"},
+  } cases[] = {{R"("class":"Equip","equipPoint":"Forge","limitLv":1,"maxCount":1)", {"sex", "attrs", "addAttrNumRate"},
                 {"originInfo", "need", "params"}},
                {R"("class":"Kongfu","kongfuId":1160361)", {"need"}, {"originInfo", "sex", "params"}},
                {R"("class":"Prop")", {"originInfo"}, {"attrs", "need", "params", "point"}},

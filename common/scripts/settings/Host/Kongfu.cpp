@@ -71,4 +71,13 @@ void KongfuRow::finish(std::vector<KongfuRow>& rows) {
   for (const ArtRow& art : Art) makeFrom(Art, art, [&] { rows.push_back(kongfuOf(art)); });
 }
 
+/// Lists are shown from 1, but `breakInfo` counts from 0.
+Value KongfuRow::toValue() const {
+  const Value all = convert::getFields(this, convert::gettersOf<KongfuRow>());
+  const RecordRef breaks = new Record;
+  for (int done = 0; done < std::ssize(breakInfo); ++done) breaks->set(done, kx::toValue(breakInfo[done]));
+  all.record()->set("breakInfo", breaks);
+  return all;
+}
+
 }  // namespace kx::settings

@@ -20,6 +20,7 @@ struct KongfuRow {
 
   RowName followsFrom() const { return {"Art", RowKey(id)}; }
   static void finish(std::vector<KongfuRow>& rows);
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(KongfuRow, (), (id, name, attrType, quality, action, activeId, lvList, powerInfo, breakInfo))
 

@@ -3,6 +3,8 @@
 #include "consts/egame.hpp"
 #include "settings/table.hpp"
 
+#include <map>
+
 namespace kx::settings {
 
 /// The price of rerolling the extra attributes of a piece of equipment, except locked ones.
@@ -10,7 +12,7 @@ struct EquipChangeAttrsRow {
   int limitLv = 0;
   egame::Quality quality{};
   egame::EquipPoint equipPoint{};
-  std::array<int, 6> money{};  // silver, by the number of locked attributes, 0 to 5
+  std::map<int, int> money;  // silver, by the number of locked attributes, 0 to 5
 
   static void finish(std::vector<EquipChangeAttrsRow>& rows);
 };

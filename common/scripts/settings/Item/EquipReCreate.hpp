@@ -3,6 +3,8 @@
 #include "consts/egame.hpp"
 #include "settings/table.hpp"
 
+#include <map>
+
 namespace kx::settings {
 
 struct ReCreateCost {
@@ -20,7 +22,7 @@ struct EquipReCreateRow {
   Id<"Item"> openNeedId;
   int openNeedNum = 0;
   int openNeedMoney = 0;
-  std::array<ReCreateCost, 6> reCreateInfo;  // by the number of locked attributes, 0 to 5
+  std::map<int, ReCreateCost> reCreateInfo;  // by the number of locked attributes, 0 to 5
 
   static void finish(std::vector<EquipReCreateRow>& rows);
 };

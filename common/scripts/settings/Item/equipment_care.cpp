@@ -13,6 +13,7 @@
 namespace kx::settings {
 
 using namespace egame;
+using global::GameSet;
 
 namespace {
 
@@ -38,10 +39,7 @@ void EquipChangeAttrsRow::finish(std::vector<EquipChangeAttrsRow>& rows) {
   addForEach(rows, [](int tier, Quality colour, EquipPoint slot, int step) {
     EquipChangeAttrsRow row{tier, colour, slot, {}};
     int price = tier * (100 + 400 * (code(colour) - 1) + 50 * step);
-    for (int& withLocks : row.money) {
-      withLocks = price;
-      price *= 2;
-    }
+    for (int locks = 0; locks < GameSet::MaxEquipAttrs; ++locks, price *= 2) row.money[locks] = price;
     return row;
   });
 }
@@ -51,8 +49,8 @@ void EquipReCreateRow::finish(std::vector<EquipReCreateRow>& rows) {
   addForEach(rows, [](int tier, Quality colour, EquipPoint slot, int step) {
     const int grade = tier * code(colour);
     EquipReCreateRow row{tier, colour, slot, {kOpeningItem}, 1, grade * (150 + 10 * step), {}};
-    for (int locks = 0; locks < int(row.reCreateInfo.size()); ++locks)
-      row.reCreateInfo[locks] = {{global::GameSet::recastPropId}, 1 << locks, grade * (locks + 1) * (100 + 20 * step)};
+    for (int locks = 0; locks < GameSet::MaxEquipAttrs; ++locks)
+      row.reCreateInfo[locks] = {{GameSet::recastPropId}, 1 << locks, grade * (locks + 1) * (100 + 20 * step)};
     return row;
   });
 }
@@ -93,7 +91,7 @@ void ItemAttrsRateRow::finish(std::vector<ItemAttrsRateRow>& rows) {
   constexpr Part kSecondOfRed{400, 700};
   for (int tier = 1; tier <= kTiers; ++tier)
     for (const Quality quality : kQualities)
-      for (int position = 1; position <= global::GameSet::MaxEquipAttrs; ++position) {
+      for (int position = 1; position <= GameSet::MaxEquipAttrs; ++position) {
         const auto [min, max] = position == 1                               ? kFirst[code(quality) - 1]
                                 : position == 2 && quality == Quality::Red ? kSecondOfRed
                                                                             : kUsual;
@@ -107,7 +105,7 @@ void ItemForgeRow::finish(std::vector<ItemForgeRow>& rows) {
   ItemForgeRow level;
   level.getPoint = {{10, 20, 60, 100, 500, 1000}};
   rows.push_back(level);
-  const int highest = global::GameSet::MaxForgeLv[kTiers][code(Quality::Red)];
+  const int highest = GameSet::MaxForgeLv[kTiers][code(Quality::Red)];
   while (level.lv < highest) {
     ++level.lv;
     const int needPoint = (46 + 4 * level.lv + 5) / 10 * 10;
