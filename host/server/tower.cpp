@@ -96,9 +96,9 @@ struct TowerInfo {
 BOOST_DESCRIBE_STRUCT(TowerInfo, (), (startTime, fightCount, buyCount, totoalChallengeCount, isComplete, isEnd,
                                       lastMaxFloor, lastMaxRound, towerList))
 
-constexpr int kChambers = 6;  // per floor
-static int floorOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) / kChambers + 1; }
-static int roundOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) % kChambers + 1; }
+using settings::kChambersOfFloor;
+static int floorOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) / kChambersOfFloor + 1; }
+static int roundOf(int chamber) { return chamber == 0 ? 0 : (chamber - 1) % kChambersOfFloor + 1; }
 
 Outcome towerInfo(Player& player, const Value&) {
   const TowerRecord tower = towerToday(player);

@@ -6,6 +6,8 @@
 
 namespace kx::settings {
 
+constexpr int kChambersOfFloor = 6;
+
 /// A chamber of the tower: a battle with a reward. Each floor has six, though not all can be entered.
 struct DengfengtowerCopiesRow {
   int id = 0;
@@ -26,7 +28,7 @@ inline constinit Table<DengfengtowerCopiesRow> DengfengtowerCopies{"Activity/Den
 
 /// A floor of the tower.
 struct DengfengtowerActivityRow {
-  static constexpr std::string_view kNeeded[] = {"name", "copiesList"};
+  static constexpr std::string_view kNeeded[] = {"name", "text", "dropText", "copiesList"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
@@ -36,8 +38,9 @@ struct DengfengtowerActivityRow {
   std::string bgIcon;
   Positive battleNum;  // runs per day
   std::vector<int> battleList;
-  std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that can be entered
+  std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that can be entered, in ascending order
 
+  void complete() const;
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(DengfengtowerActivityRow, (), (id, name, text, dropText, bgIcon, battleNum, battleList,

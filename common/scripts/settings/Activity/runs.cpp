@@ -54,7 +54,7 @@ void DailyActivityRow::complete() {
 /// Chambers are named by the first heavenly stems. The map changes between day and night from floor to floor.
 void DengfengtowerCopiesRow::finish(std::vector<DengfengtowerCopiesRow>& rows) {
   constexpr std::array floors{"一", "二", "三", "四", "五", "六", "七", "八", "九"};
-  constexpr std::array chambers{"甲", "乙", "丙", "丁", "戊", "己"};
+  constexpr std::array<const char*, kChambersOfFloor> chambers{"甲", "乙", "丙", "丁", "戊", "己"};
   for (std::size_t floor = 0; floor < floors.size(); ++floor)
     for (const char* chamber : chambers) {
       const int at = static_cast<int>(rows.size());
@@ -65,6 +65,17 @@ void DengfengtowerCopiesRow::finish(std::vector<DengfengtowerCopiesRow>& rows) {
       row.battleMap = floor % 2 == 0 ? 13 : 14;
       row.pricesId = 22'000 + at;
     }
+}
+
+void DengfengtowerActivityRow::complete() const {
+  const int last = kChambersOfFloor * id;
+  int before = last - kChambersOfFloor;
+  for (const int chamber : copiesList) {
+    if (chamber <= before || chamber > last)
+      convert::wrongValue(fmt::format("copiesList must list chambers from {} to {} in ascending order",
+                                      last - kChambersOfFloor + 1, last));
+    before = chamber;
+  }
 }
 
 Value CopiesRow::toValue() const { return shownWithout(*this, {"id"}); }
