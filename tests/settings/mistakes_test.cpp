@@ -64,7 +64,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "attrs[Def]: min is above max"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":9530,"class":"Broken","produceId":5})" "\n"
-       R"({"id":5,"class":"Equip","equipPoint":"Weapon","limitLv":1,"maxCount":1})",
+       R"({"id":5,"class":"Equip","equipPoint":"Weapon","weaponType":"Hand","limitLv":1,"maxCount":1,)"
+       R"("attrs":{"Attk":5},"addAttrNumRate":{"0":100}})",
        "an id in it names a row that does not exist"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1})",
        "maxCount must be 1 for equipment"},
@@ -83,21 +84,22 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":181,"npc":[1]})",
        "the id must be 1 to 180, or 1001 to 1180 for an elite level"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npcs":[1]})", "unknown field \"npcs\""},
-      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1})", "npc must list one opponent"},
-      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"battleMap":1})", "fight or battleMap is missing"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"name":"甲"})", "npc must list one opponent"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"name":"甲","npc":[1],"battleMap":1})",
+       "fight or battleMap is missing"},
       {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","kongfu":[{}]})", "kongfu[1]: kongfuId is missing"},
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":22,"pricesId":1,"smpLv":8})",
        "battleMap: FightMap.list has no row 22"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","originInfo":[{"param1":5,"param2":-1}]})",
-       "nothing"},
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"name":"甲","class":"Prop","originInfo":[{"param1":5,"param2":-1}]})", "nothing"},
       // Lists of the wrong size
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: expected at most 4 entries"},
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","cast":["丙"]})",
        "cast must have 6 names"},
       {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "encounters is missing"},
-      {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"desc":"甲","dropList":[[1,2,3]]})",
+      {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"text":"甲","text2":"乙","desc":"丙","dropList":[[1,2,3]]})",
        "dropList needs 3 items for each tier"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
       {&problemOf<AcupointRow>, "Player/Acupoint",
@@ -128,7 +130,40 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
        R"({"id":1,"battleNum":5,"copiesList":[1],"specialOpenTime":1443628800})",
        "the end time must be after the start time"},
+      // What players would miss: items, currency, names and bonuses
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":3}]})",
+       "itemRate, the chance of getting items, is missing"},
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"itemRate":0,"numRate":[1],"itemInfo":[{"id":64010,"rate":3}]})",
+       "nothing"},
+      {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1000":1}})",
+       "numRate: the numbers must be from 1 to 200, not 1000"},
+      {&problemOf<SignRow, &SignRow::month, &SignRow::day>, "Activity/Sign",
+       R"({"month":1,"day":1,"count":1,"rmb":50})", "rmb can only be 100, and money 101: the amount is count"},
+      {&problemOf<FightGiftRow>, "Activity/FightGift",
+       R"({"id":1,"needFight":5,"item":[{"typeId":64010,"count":1},{"typeId":64010,"count":2}]})",
+       "item: 64010 is listed twice"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop"})", "name is missing"},
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"name":"甲","class":"Equip","equipPoint":"Weapon","limitLv":1,"maxCount":1})",
+       "a weapon needs weaponType, and only a weapon can have it"},
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"name":"甲","class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1,"attrs":{"Def":5}})",
+       "equipment that can be worn needs attrs and addAttrNumRate"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1]})", "name is missing"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Equip","addAttrNumRate":{"7":100}})",
+       "addAttrNumRate: the numbers must be from 0 to 6, not 7"},
+      {&problemOf<DengfengtowerActivityRow>, "Activity/DengfengtowerActivity",
+       R"({"id":1,"name":"甲","text":"乙","dropText":"丙","battleNum":10,"copiesList":[1,7]})",
+       "copiesList must list chambers from 1 to 6 in ascending order"},
+      {&problemOf<DengfengtowerActivityRow>, "Activity/DengfengtowerActivity",
+       R"({"id":1,"name":"甲","text":"乙","dropText":"丙","battleNum":10,"copiesList":[2,2]})",
+       "copiesList must list chambers from 1 to 6 in ascending order"},
       // References without a row, and invalid codes
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"name":"甲","class":"Broken","produceId":7777})",
+       "produceId: Item has no row 7777"},
+      {&problemOf<ItemRow>, "Item/Item",
+       R"({"id":1,"name":"甲","class":"Prop","originInfo":[{"type":"Sence","param1":7777}]})",
+       "originInfo: Scene has no row 7777"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":1,"class":"Kongfu","kongfuId":1160361,"need":[{"needId":7777,"needLv":5}]})",
        "need: Kongfu has no row 7777"},
@@ -249,9 +284,9 @@ TEST(Mistakes, MissingRowsAreDetected) {
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before this one");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
   constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
-  EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲"})" "\n"
-                                                    R"({"lv":2,"exp":0,"name":"甲"})" "\n"
-                                                    R"({"lv":3,"exp":5,"name":"甲"})")
+  EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲","attrs":{"Hp":1}})" "\n"
+                                                    R"({"lv":2,"exp":0,"name":"甲","attrs":{"Hp":1}})" "\n"
+                                                    R"({"lv":3,"exp":5,"name":"甲","attrs":{"Hp":1}})")
                   .ends_with("1.jsonl:2: exp must be above that of the previous level"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)),
@@ -295,7 +330,7 @@ TEST(Mistakes, ASectNeedsItsBuff) {
   const test::TestLayer layer;
   const TestRows<BufferRow> buffs(Buffer, {});
   const std::string sect = R"({"id":1,"name":"甲","desc":"乙","bossName":"丙","lvDesc":["1","2","3","4","5","6"],)"
-                           R"("pvpDesc":"丁","kongfu":[1161411],"icon":"shaolin"})";
+                           R"("pvpDesc":"丁","attrs":{"Hp":1},"kongfu":[1161411],"icon":"shaolin"})";
   EXPECT_EQ(problemOf<MenPaiRow>("Player/MenPai", sect), "id: Buffer has no row 1010010");
 }
 

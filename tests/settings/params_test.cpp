@@ -39,7 +39,8 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
       {R"("scriptId":99)", "scriptId: scripts.csv ITEM has no row 99"},
   };
   for (const auto& [fields, problem] : cases)
-    EXPECT_EQ(problemOf<ItemRow>("Item/Item", fmt::format(R"({{"id":1,"class":"Prop",{}}})", fields)), problem);
+    EXPECT_EQ(problemOf<ItemRow>("Item/Item", fmt::format(R"({{"id":1,"name":"甲","class":"Prop",{}}})", fields)),
+              problem);
 }
 
 TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
@@ -65,7 +66,7 @@ TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
   for (const auto& [scriptId, params, problem] : cases)
     EXPECT_EQ(
         problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
-                                                        R"("scriptId":{},"scriptParam":[{}]}})",
+                                                        R"("name":"甲","desc":"乙","scriptId":{},"scriptParam":[{}]}})",
                                                         scriptId, params)),
         problem);
 }
@@ -91,7 +92,7 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
     EXPECT_EQ(
         problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
                                                         R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
-                                                        R"("desc":"{}"}})",
+                                                        R"("name":"甲","desc":"{}"}})",
                                                         desc)),
         problem);
 }
@@ -134,7 +135,7 @@ TEST(RowTexts, HaveNoMorePlaceholdersThanValues) {
        R"({"id":1,"title":"甲","oneRmb":1,"tenRmb":9,"specialTimes":5,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
        R"(desc: unfilled placeholder in "《%s》和《%s》")"},
       {problemOf<ItemRow>, "Item/Item",
-       R"({"id":9530515,"class":"Broken","produceId":9520515,"needNum":5,"desc":"%s，%s，%s"})",
+       R"({"id":9530515,"name":"甲","class":"Broken","produceId":9520515,"needNum":5,"desc":"%s，%s，%s"})",
        R"(desc: unfilled placeholder in "%s，%s，%s")"},
       {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"name":"甲","target":"Self","desc":"气血提高5%，内力5%%"})",
        R"(desc: unfilled placeholder in "气血提高5%，内力5%%")"},

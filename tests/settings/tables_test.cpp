@@ -1,12 +1,15 @@
-#include "settings/any_table.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
+#include "settings/Scene/IdlePay.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "settings/any_table.hpp"
+#include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -111,18 +114,33 @@ TEST(Tables, BreakItemsDependOnTheirIdAndFragmentsOnThem) {
 }
 
 TEST(Tables, PackagesAreGeneratedAndKeepWhatTheirRowSets) {
+  const test::TestLayer layer;
+  const test::TestFolder folder;
+  folder.write("Scene/Price/1.jsonl", R"({"id":1310,"money":70}
+{"id":2110,"itemRate":0,"itemInfo":[{"id":64010,"rate":1}]}
+{"id":100001,"money":400,"point":100}
+{"id":100002,"money":400,"point":100,"rmb":50}
+{"id":100502,"point":9}
+)");
+  const TestRows<IdlePayRow> meetings(
+      IdlePay, {{.id = 10, .name = "胜", .money = ByGrade{{35, 58}}, .point = {{5, 6}}, .itemRate = 200}});
+  Table<PriceRow> packages("Scene/Price");
+  const TestRows rows(packages, {});
+  loadNow(listOf(packages), {folder.path()});
   const struct {
     int id;
     std::optional<int> money, point, rmb;
-    std::size_t items;
-  } cases[] = {{1120, {}, 2, {}, 0},       {2163, 150, 25, {}, 0}, {2263, 150, 8, {}, 0},
-               {5111, 226, 75, {}, 7},     {6563, 50, 8, {}, 0},   {100545, {}, {}, 100, 1},
-               {100561, 74550, 40500, {}, 0}};
-  for (const auto& [id, money, point, rmb, items] : cases) {
-    const PriceRow& row = Price[id];
+    int itemRate;
+  } cases[] = {{1210, 35, 5, {}, 200},
+               {1310, 70, 5, {}, 200},
+               {2110, 58, 6, {}, 0},
+               {100501, 700, 150, {}, 0},
+               {100502, 700, 9, 100, 0}};
+  for (const auto& [id, money, point, rmb, itemRate] : cases) {
+    const PriceRow& row = packages[id];
     EXPECT_EQ(std::tuple(row.money, row.point, row.rmb), std::tuple(money, point, rmb)) << id;
     EXPECT_EQ(row.maxMoney, money) << id;
-    EXPECT_EQ(row.itemInfo.rateInfo.size(), items) << id;
+    EXPECT_EQ(row.itemRate, itemRate) << id;
   }
 }
 

@@ -168,6 +168,8 @@ struct PrizeEntry {
 
   Id<"Item"> typeId;
   int count;
+
+  static constexpr auto kKey = &PrizeEntry::typeId;
 };
 BOOST_DESCRIBE_STRUCT(PrizeEntry, (), (typeId, count))
 

@@ -14,6 +14,7 @@ struct ByGrade {
   int operator[](auto grade) const { return figures.at(static_cast<std::size_t>(grade) - 1); }
   Value toValue() const { return kx::toValue(figures); }
   static ByGrade from(const Json& json);
+  bool operator==(const ByGrade&) const = default;
 };
 
 }  // namespace kx::settings

@@ -20,7 +20,7 @@ bool isList(const Json& json);
 bool isRecord(const Json& json);
 std::size_t sizeOf(const Json& listOrRecord);
 
-/// The sum of the weights, and the weights by key.
-std::pair<int, std::map<int, int>> readWeights(const Json& json);
+/// The sum of the weights, and the weights by number, which must be from `least` to `most`.
+std::pair<int, std::map<int, int>> readWeights(const Json& json, int least, int most);
 
 }  // namespace kx::settings

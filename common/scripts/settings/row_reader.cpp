@@ -12,11 +12,15 @@ bool isList(const Json& json) { return json.is_array(); }
 bool isRecord(const Json& json) { return json.is_object(); }
 std::size_t sizeOf(const Json& json) { return json.is_array() ? json.get_array().size() : json.get_object().size(); }
 
-std::pair<int, std::map<int, int>> readWeights(const Json& json) {
+std::pair<int, std::map<int, int>> readWeights(const Json& json, int least, int most) {
   std::map<int, int> weights;
   read(json, weights);
   int sum = 0;
-  for (const auto& [key, weight] : weights) sum += weight;
+  for (const auto& [number, weight] : weights) {
+    if (number < least || number > most)
+      convert::wrongValue(fmt::format("the numbers must be from {} to {}, not {}", least, most, number));
+    sum += weight;
+  }
   return {sum, std::move(weights)};
 }
 

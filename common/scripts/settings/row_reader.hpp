@@ -8,6 +8,7 @@
 #include "settings/read.hpp"
 
 #include <functional>
+#include <set>
 
 /// Reads rows from JSON into structs. This runs in any thread, so texts are translated later.
 namespace kx::settings {
@@ -199,9 +200,26 @@ void visitPart(void* place, const Visitor& visitor) {
   }
 }
 
+/// A list whose elements name their key in `kKey`.
+template <class T>
+concept HasKeys = convert::IsList<T> && requires {
+  T::value_type::kKey;
+};
+
+template <class T, class From>
+void readPart(const Json& json, void* place) {
+  convert::readPart<T, From>(json, place);
+  if constexpr (HasKeys<T>) {
+    std::set<int> keys;
+    for (const auto& element : *static_cast<const T*>(place))
+      if (const int key = element.*T::value_type::kKey; !keys.insert(key).second)
+        convert::wrongValue(std::to_string(key) + " is listed twice");
+  }
+}
+
 template <class T, class From = FromJson>
 constexpr PartType makeType() {
-  PartType type{&convert::readPart<T, From>,
+  PartType type{&readPart<T, From>,
                 [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); }, nullptr,
                 nullptr};
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;

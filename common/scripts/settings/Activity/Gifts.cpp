@@ -3,14 +3,22 @@
 #include "settings/Activity/Title.hpp"
 #include "settings/shown.hpp"
 
+#include <fmt/core.h>
+
 #include <chrono>
 #include <map>
 
 namespace kx::settings {
 
+using global::GameSet;
+
 void SignRow::complete() {
   if (rmb.has_value() + money.has_value() + typeId.has_value() != 1)
     convert::wrongValue("set one of rmb, money and typeId");
+  if (rmb.value_or(GameSet::rmbItemId) != GameSet::rmbItemId ||
+      money.value_or(GameSet::moneyItemId) != GameSet::moneyItemId)
+    convert::wrongValue(
+        fmt::format("rmb can only be {}, and money {}: the amount is count", GameSet::rmbItemId, GameSet::moneyItemId));
 }
 
 static int daysOf(int month) {

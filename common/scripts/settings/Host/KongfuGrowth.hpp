@@ -6,6 +6,8 @@
 namespace kx::settings {
 
 struct KongfuAttr {
+  static constexpr std::string_view kNeeded[] = {"val"};
+
   egame::PlayerAttr key{};
   int val = 0;
 };

@@ -7,7 +7,7 @@ namespace kx::settings {
 
 /// The result of a player's operation: its code in messages, and its name in the rules.
 struct OpResultRow {
-  static constexpr std::string_view kNeeded[] = {"id"};
+  static constexpr std::string_view kNeeded[] = {"id", "text"};
 
   int code = 0;
   std::string id;

@@ -1,5 +1,6 @@
 #include "settings/Item/Item.hpp"
 
+#include "global/GameSet.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Needle.hpp"
 #include "settings/Item/Placeholder.hpp"
@@ -30,7 +31,7 @@ AttrRange AttrRange::from(const Json& json) {
 }
 
 AddAttrNumRate AddAttrNumRate::from(const Json& json) {
-  auto [sum, rates] = readWeights(json);
+  auto [sum, rates] = readWeights(json, 0, global::GameSet::MaxEquipAttrs);
   return {sum, std::move(rates)};
 }
 
@@ -80,7 +81,8 @@ void ItemRow::eachName(const CheckName& check) const {
     const TitleParams title = paramsOf<TitleParams>(params).value();
     check("params", "Title", {title.TitleId, title.TitleLv});
   }
-  for (const ItemOrigin& origin : originInfo) check("originInfo", "Chapter", origin.param1);
+  for (const ItemOrigin& origin : originInfo)
+    check("originInfo", origin.type == propOriginType::Chapter ? "Chapter" : "Scene", origin.param1);
 }
 
 /// The names of fragments and the sources of fragments and props aren't translated, nor is the source "0". The names of
@@ -91,8 +93,12 @@ void ItemRow::complete() {
     convert::wrongValue("params need a scriptId");
   convert::within("params", [&] { checkParams(*this); });
   if (class_ == Equip && (!equipPoint || !limitLv)) convert::wrongValue("equipment needs equipPoint and limitLv");
+  if (equipPoint && weaponType.has_value() != (equipPoint == EquipPoint::Weapon))
+    convert::wrongValue("a weapon needs weaponType, and only a weapon can have it");
   if (class_ == ItemType::Kongfu && !kongfuId) convert::wrongValue("a book needs kongfuId");
   if (class_ == Equip && maxCount != 1) convert::wrongValue("maxCount must be 1 for equipment");
+  if (class_ == Equip && equipPoint != EquipPoint::Forge && (attrs.empty() || addAttrNumRate.allRate == 0))
+    convert::wrongValue("equipment that can be worn needs attrs and addAttrNumRate");
   if (icon.empty() && class_ == Prop) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
@@ -167,14 +173,14 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     makeFrom(Item, fragment, [&] {
       if (made->kongfuId) completeBookFragment(fragment, *made);
       if (made->equipPoint) completeEquipmentFragment(fragment, *made);
+      if (fragment.needNum.value_or(0) < 1) convert::wrongValue("needNum must be positive");
     });
   }
   for (ItemRow& item : rows)
     if (item.class_ == ItemType::Equip) item.name = Text(item.name).shown;
   completeBreakItems(rows);
   for (const ItemRow& item : rows)
-    if (item.class_ == ItemType::Broken && item.produceId.value_or(0) > 0 && item.needNum.value_or(0) < 1)
-      throw RowError(Item.nameOf(item), "needNum must be positive");
+    if (item.name.empty()) throw RowError(Item.nameOf(item), "name is missing");
 }
 
 Value ItemRow::toValue() const {

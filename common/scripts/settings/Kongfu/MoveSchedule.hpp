@@ -14,6 +14,8 @@ struct ItemCost {
 
   Id<"Item"> id;
   int num = 0;
+
+  static constexpr auto kKey = &ItemCost::id;
 };
 BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 

@@ -20,7 +20,7 @@ BOOST_DESCRIBE_STRUCT(SkillSign, (), (signPoint, signType))
 /// format followed by ";" and a key for each placeholder: the position of a script parameter ("2", or "0.2" for a tenth
 /// of its value) or "duration".
 struct SkillRow {
-  static constexpr std::string_view kNeeded[] = {"scriptId"};
+  static constexpr std::string_view kNeeded[] = {"name", "desc", "scriptId"};
 
   int id = 0;
   Text name;

@@ -17,7 +17,8 @@ BOOST_DESCRIBE_STRUCT(SectDisciple, (), (fightMap, npcId, priceId))
 /// A sect: who can join, what new members get, and its pictures. In a row, `icon` is the word from which all picture
 /// paths are made.
 struct MenPaiRow {
-  static constexpr std::string_view kNeeded[] = {"name", "desc", "bossName", "lvDesc", "pvpDesc", "kongfu", "icon"};
+  static constexpr std::string_view kNeeded[] = {"name",    "desc",  "bossName", "lvDesc",
+                                                 "pvpDesc", "attrs", "kongfu",   "icon"};
   static constexpr std::string_view kSigned[] = {"maleModFace", "femaleModFace"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
   int id = 0;  // the sect number

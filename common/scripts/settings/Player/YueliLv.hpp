@@ -9,7 +9,7 @@ namespace kx::settings {
 
 /// An experience level. The last row only marks the end: nobody reaches it.
 struct YueliLvRow {
-  static constexpr std::string_view kNeeded[] = {"exp", "name"};
+  static constexpr std::string_view kNeeded[] = {"exp", "attrs", "name"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;

@@ -8,6 +8,9 @@
 namespace kx::settings {
 
 void EventRow::complete() const {
+  constexpr int kEncounters = 2;
+  if (kind() == kEncounters && (text.shown.empty() || text2.shown.empty()))
+    convert::wrongValue("an encounter needs text and text2");
   if (dropList)
     for (const auto& gains : *dropList)
       if (std::ranges::count(gains, 0, &Id<"Item">::id) > 0)

@@ -18,6 +18,8 @@ struct EventResult {
   int rate = 0;
   int type = 0;     // a `SceneResult`; from 10 on, the outcomes of encounters
   TextFormat desc;  // every placeholder is for the opponent's name
+
+  static constexpr auto kKey = &EventResult::id;
 };
 BOOST_DESCRIBE_STRUCT(EventResult, (), (id, rate, type, desc))
 

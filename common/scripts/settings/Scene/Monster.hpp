@@ -53,6 +53,8 @@ inline constinit Table<MonsterCLRow> MonsterCL{"Scene/MonsterCL"};
 
 /// The heroes of each scene, for results of type 6. Only the heroes of holidays have rows.
 struct EventNpcRow : OpponentsRow {
+  static constexpr std::string_view kNeeded[] = {"info"};
+
   void complete();
   RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<EventNpcRow>& rows);

@@ -1,5 +1,6 @@
 #include "settings/Scene/Price.hpp"
 
+#include "global/BagCount.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/params.hpp"
 #include "settings/Scene/IdlePay.hpp"
@@ -50,7 +51,7 @@ PriceItems PriceItems::from(const Json& json) {
 }
 
 PriceDraws PriceDraws::from(const Json& json) {
-  auto [sum, weights] = readWeights(json);
+  auto [sum, weights] = readWeights(json, 1, global::BagCount::InitBagCount);
   return {sum, std::move(weights)};
 }
 
@@ -122,7 +123,7 @@ static void takeRest(PriceRow& package, const PriceRow& rest) {
   if (package.name.empty()) package.name = rest.name;
   for (const auto amount : {&PriceRow::money, &PriceRow::point, &PriceRow::rmb})
     if (!(package.*amount)) package.*amount = rest.*amount;
-  if (package.itemRate == 0) package.itemRate = rest.itemRate;
+  if (package.itemRate == -1) package.itemRate = rest.itemRate;
   if (package.numRate.allRate == 0) package.numRate = rest.numRate;
 }
 
@@ -149,9 +150,14 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
       takeRest(*made, package);
     makeFrom(Price, *made, [&] { made->complete(); });
   }
-  for (const PriceRow& row : rows)
-    if (!row.itemInfo.rateInfo.empty() && row.numRate.allRate == 0)
+  for (PriceRow& row : rows) {
+    const bool hasPool = !row.itemInfo.rateInfo.empty();
+    if (hasPool && row.numRate.allRate == 0)
       throw RowError(Price.nameOf(row), "numRate, the number of items drawn, is missing");
+    if (hasPool && row.itemRate == -1)
+      throw RowError(Price.nameOf(row), "itemRate, the chance of getting items, is missing");
+    row.itemRate = std::max(row.itemRate, 0);
+  }
 }
 
 Value PriceRow::toValue() const { return shownWithout(*this, {"id", "own"}); }

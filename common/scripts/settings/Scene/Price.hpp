@@ -46,7 +46,7 @@ struct PriceRow {
   std::optional<int> maxYueliExp;
   std::optional<int> rmb;  // premium currency
   std::optional<int> maxRmb;
-  int itemRate = 0;  // per mille, the chance of getting items at all
+  int itemRate = -1;  // per mille, the chance of getting items at all; a row without a pool can leave it out
   PriceDraws numRate;
   PriceItems itemInfo;
   std::vector<Id<"Item">> own;  // the items for the pool's entries without an id
