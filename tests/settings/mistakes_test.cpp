@@ -22,6 +22,7 @@
 #include "settings/Player/Meridian.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/Event.hpp"
+#include "settings/Scene/Monster.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Scene/Scene.hpp"
 #include "settings/Shop/SummonType.hpp"
@@ -159,6 +160,11 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"id":1,"name":"甲","text":"乙","dropText":"丙","battleNum":10,"copiesList":[2,2]})",
        "copiesList must list chambers from 1 to 6 in ascending order"},
       // References without a row, and invalid codes
+      {&problemOf<EventNpcRow, &EventNpcRow::sceneId, &EventNpcRow::type>, "Scene/EventNpc",
+       R"({"sceneId":7777,"type":6,"info":{"1":{"priceId":500,"name":"甲"}}})", "sceneId: Scene has no row 7777"},
+      {&problemOf<AcupointRow>, "Player/Acupoint",
+       R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":7,"needItemNum":5})",
+       "type: must be at most 6, not 7"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"name":"甲","class":"Broken","produceId":7777})",
        "produceId: Item has no row 7777"},
       {&problemOf<ItemRow>, "Item/Item",

@@ -2,13 +2,14 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
 
 /// A point on a meridian, which holds a needle once it is open. Its id is the meridian's times 100, plus its position.
 struct AcupointRow {
-  static constexpr std::string_view kNeeded[] = {"name", "meridianId", "type", "needItemNum"};
+  static constexpr std::string_view kNeeded[] = {"name", "meridianId", "needItemNum"};
   static constexpr std::string_view kSigned[] = {"posx", "posy"};
   static constexpr Numbered kNumbered = Numbered::InHundreds;
   int id = 0;
@@ -16,7 +17,7 @@ struct AcupointRow {
   std::string desc;
   Id<"Meridian"> meridianId;
   egame::Quality quality{};     // that of its meridian
-  int type = 0;                 // the `effectType` of the needles that fit
+  FromOneTo<6> type;            // the `effectType` of the needles that fit
   Id<"Item"> needItemId = 102;  // the price of opening it: learning points
   int needItemNum = -1;
   int hotTime = 0;

@@ -110,6 +110,7 @@ Value MonsterCLRow::toValue() const { return shownWithout(*this, {"id"}); }
 constexpr int kHeroVisit = 6;
 
 void EventNpcRow::complete() {
+  if (type != kHeroVisit) convert::wrongValue(fmt::format("type must be {}", kHeroVisit));
   constexpr int kRate = 100;
   for (auto& [id, hero] : info) {
     hero.id = id;

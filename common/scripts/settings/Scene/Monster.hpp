@@ -56,6 +56,7 @@ struct EventNpcRow : OpponentsRow {
   static constexpr std::string_view kNeeded[] = {"info"};
 
   void complete();
+  void eachName(const CheckName& check) const { check("sceneId", "Scene", sceneId); }
   RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<EventNpcRow>& rows);
 };
