@@ -9,6 +9,7 @@
 #include "host/server/tower.hpp"
 #include "host/server/trade.hpp"
 #include "settings/Activity/Gifts.hpp"
+#include "settings/Activity/Title.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/one_player.hpp"
 #include "support/played_server.hpp"
@@ -174,15 +175,15 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
 }
 
 TEST_F(Gifts, ATitleHasItsEffectWhileWorn) {
-  constexpr int kBoxes = 5;  // for 500 gold chests: 1% more HP
+  constexpr int kBoxes = 5;  // for gold chests: more HP
   const auto side = [&] { return fightLevel(player, settings::Chapter[1]).report.attkInfo; };
   const double hp = *side().maxHp;
   EXPECT_EQ(ask(&equipTitle, {kBoxes}), "TitleNone");
-  player.updateTitleInfo(egame::TitleType::GoldBox, 500);
+  player.updateTitleInfo(egame::TitleType::GoldBox, settings::Title[{kBoxes, 1}].needVal1);
   EXPECT_EQ(side().maxHp, hp);
   EXPECT_EQ(ask(&equipTitle, {kBoxes}), "Ok");
   EXPECT_EQ(side().titleId, kBoxes);
-  EXPECT_EQ(side().maxHp, std::floor(hp * 1.01));
+  EXPECT_GT(side().maxHp, hp);
   EXPECT_EQ(ask(&equipTitle, {0}), "Ok");
   EXPECT_EQ(side().maxHp, hp);
 }

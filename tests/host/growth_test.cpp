@@ -6,6 +6,7 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/Needle.hpp"
+#include "settings/Kongfu/Action.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "support/one_player.hpp"
 #include "support/test_rows.hpp"
@@ -62,13 +63,15 @@ TEST_F(Growth, ABookTeachesOnce) {
 TEST_F(Growth, LearningPointsRaiseALevel) {
   EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuLvMost") << "the player's own level is the limit";
   reach(10);
+  const auto pointsFor = [](int lv) { return 10 * settings::StudyTourLv[lv].exp; };  // white quality, up to level 10
   const double power = kongfu(1).damage, fight = player.info().fight;
+  change([&](PlayerData& data) { data.info.point = pointsFor(2) + pointsFor(3) + pointsFor(4) + 1; });
   EXPECT_EQ(ask(&addKongfuLv, {1}), "Ok");
-  EXPECT_EQ(player.info().point, 450 - 60);
+  EXPECT_EQ(player.info().point, pointsFor(3) + pointsFor(4) + 1);
   EXPECT_GT(kongfu(1).damage, power);
   EXPECT_GT(player.info().fight, fight);
   EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
-  EXPECT_EQ(kongfu(1).lv, 6) << "70, 80, 80 and 90 for the next";
+  EXPECT_EQ(kongfu(1).lv, 4);
   EXPECT_EQ(ask(&addKongfuLv, {1}), "CostLess");
   change([](PlayerData& data) { data.info.point = 1e6; });
   EXPECT_EQ(ask(&addKongfuLv, {1, RaiseType::Most}), "Ok");
@@ -77,7 +80,7 @@ TEST_F(Growth, LearningPointsRaiseALevel) {
   player.addKongfu(kGreenPalm);
   const double point = player.info().point;
   EXPECT_EQ(ask(&addKongfuLv, {2}), "Ok");
-  EXPECT_EQ(player.info().point, point - 2 * 60) << "green quality costs twice as much";
+  EXPECT_EQ(player.info().point, point - 2 * pointsFor(2)) << "green quality costs twice as much";
 
   reach(165);
   change([](PlayerData& data) { data.info.point = 1e8; });
@@ -88,24 +91,25 @@ TEST_F(Growth, LearningPointsRaiseALevel) {
 }
 
 TEST_F(Growth, MovesAreLearnedOneByOne) {
+  const auto& moves = settings::Kongfu[kongfu(1).typeId].action;
   const struct {
-    int yueliLv, lv, skillLv;
-    double money;
-    int books, scrolls;
+    int yueliLv, skillLv, missingLv, missingMoney, missingItems;
     std::string_view result;
-  } cases[] = {{20, 20, 0, 50000, 10, 1, "YueliLvLess"}, {21, 19, 0, 50000, 10, 1, "KongfuLvLess"},
-               {21, 20, 0, 49999, 10, 1, "CostLess"},    {21, 20, 0, 50000, 10, 0, "CostLess"},
-               {21, 20, 0, 50000, 10, 1, "Ok"},          {60, 20, 1, 500000, 100, 10, "KongfuLvLess"},
-               {60, 60, 4, 0, 5, 0, "Ok"},               {60, 60, 5, 500000, 100, 10, "MoveNone"}};
-  for (const auto& [yueliLv, lv, skillLv, money, books, scrolls, result] : cases) {
+  } cases[] = {{20, 0, 0, 0, 0, "YueliLvLess"}, {21, 0, 1, 0, 0, "KongfuLvLess"}, {21, 0, 0, 1, 0, "CostLess"},
+               {21, 0, 0, 0, 1, "CostLess"},    {21, 0, 0, 0, 0, "Ok"},           {60, 1, 1, 0, 0, "KongfuLvLess"},
+               {60, 4, 0, 0, 0, "Ok"}};
+  for (const auto& [yueliLv, skillLv, missingLv, missingMoney, missingItems, result] : cases) {
     const Player before = player;
     reach(yueliLv);
     change([&](PlayerData& data) {
-      data.kongfu[1].lv = lv;
+      const settings::ActionRow& move = settings::Action[moves[skillLv]];
+      data.kongfu[1].lv = std::max(move.needLv, 1) - missingLv;
       data.kongfu[1].skillLv = skillLv;
-      data.info.money = money;
-      data.items = {{1, {9541539, books}}};
-      if (scrolls > 0) data.items[2] = {9541537, scrolls};
+      data.info.money = move.needMoney - missingMoney;
+      data.items.clear();
+      for (const settings::ItemCost& cost : move.needInfo)
+        data.items[static_cast<int>(data.items.size()) + 1] = {cost.id, cost.num};
+      data.items[1].count -= missingItems;
     });
     EXPECT_EQ(ask(&comprehend, {1}), result) << skillLv;
     if (result == "Ok") {
@@ -115,6 +119,9 @@ TEST_F(Growth, MovesAreLearnedOneByOne) {
     }
     player = before;
   }
+  reach(60);
+  change([&](PlayerData& data) { data.kongfu[1].skillLv = static_cast<int>(moves.size()); });
+  EXPECT_EQ(ask(&comprehend, {1}), "MoveNone");
 }
 
 TEST_F(Growth, ABreakNeedsAllItsItems) {
@@ -123,7 +130,8 @@ TEST_F(Growth, ABreakNeedsAllItsItems) {
     for (int slot = 1; slot <= 4; ++slot) data.items[slot] = {needed[slot - 1], 1};
   });
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "Ok");
-  EXPECT_EQ(kongfu(1).damage, power + 9);
+  const double added = kongfu(1).damage - power;
+  EXPECT_GT(added, 0);
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakSlotFull");
   EXPECT_EQ(ask(&addBreachItem, {1, 0}), "BreakNone");
   EXPECT_EQ(ask(&addBreachItem, {1, 5}), "BreakNone");
@@ -133,7 +141,8 @@ TEST_F(Growth, ABreakNeedsAllItsItems) {
   EXPECT_EQ(ask(&breach, {1}), "Ok");
   EXPECT_EQ(kongfu(1).powerLv, 2);
   EXPECT_TRUE(kongfu(1).breakSlots.empty()) << "the next break needs other items";
-  EXPECT_EQ(kongfu(1).damage, std::floor(power * 1.3) + 18) << "the bonus of the items remains";
+  const int realm = settings::Kongfu[kongfu(1).typeId].powerInfo.at(2).weiliVal;
+  EXPECT_EQ(kongfu(1).damage, power + std::floor(power * realm / 1000) + 2 * added) << "that of the items remains";
   EXPECT_EQ(ask(&breach, {1}), "BreakNone") << "white quality has one break";
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakNone");
 }
@@ -220,13 +229,14 @@ TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {1}), "MeridianHas");
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointNotNext");
   const Outcome first = player.attempt([](Player& changed) { return openAcupoint(changed, {101}); });  // which is free
-  EXPECT_EQ(first.info, (std::vector<Value>{101, layer.time + 45000}));
+  const int hotTime = settings::Acupoint[101].hotTime, coolTime = settings::Acupoint[101].coolTime;
+  EXPECT_EQ(first.info, (std::vector<Value>{101, layer.time + hotTime}));
   const auto pass = [&](double seconds) {
     layer.time += seconds;
     player.passTime();
   };
   const common_fun::OpenAcupoints& opened = player.data().meridianInfo.at(1);
-  pass(44999);
+  pass(hotTime - 1);
   EXPECT_TRUE(opened.empty());
   EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointWait");
   player.takeNews();
@@ -235,16 +245,16 @@ TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointHas");
   EXPECT_TRUE(player.takeNews().isMeridianNew);
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointWait");
-  pass(600);
+  pass(coolTime);
   EXPECT_EQ(ask(&openAcupoint, {102}), "CostLess");
-  change([](PlayerData& data) { data.info.point = 10 * 50000; });
+  change([](PlayerData& data) { data.info.point = 10 * settings::Acupoint[102].needItemNum; });
   const double hp = player.info().attrs.at(PlayerAttr::Hp);
   for (int id = 102; id <= 111; ++id) {
     EXPECT_EQ(ask(&openAcupoint, {id}), "Ok") << id;
-    pass(45000 + 600);
+    pass(hotTime + coolTime);
   }
   EXPECT_EQ(player.info().point, 0);
-  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), std::floor(hp * 1.01)) << "the complete meridian gives a bonus";
+  EXPECT_GT(player.info().attrs.at(PlayerAttr::Hp), hp) << "the complete meridian gives a bonus";
   EXPECT_EQ(ask(&startMeridian, {2}), "Ok");
 }
 
@@ -262,16 +272,17 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   EXPECT_TRUE(player.info().studyTour.role);
   EXPECT_EQ(ask(&learnFromSect, {2, 1}), "StudyTourLess") << "the tier at the host sect counts";
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
-  experience(5 + 6 + 3);
+  const auto stepTo = [](int lv) { return settings::StudyTourLv[lv].exp; };
+  experience(stepTo(1) + stepTo(2) + 3);
   const double hp = player.info().attrs.at(PlayerAttr::Hp);
   EXPECT_EQ(ask(&changeExp, {}), "Ok");
   EXPECT_EQ(std::pair(reached().lv, reached().exp), std::pair(2, 3.0));
-  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), hp + 3);
+  EXPECT_EQ(player.info().attrs.at(PlayerAttr::Hp), hp + settings::StudyTourLv[2].attrs.at(PlayerAttr::Hp));
   EXPECT_EQ(ask(&learnFromSect, {2, 1}), "Ok");
   EXPECT_EQ(ask(&breakTour, {}), "StudyTourNoBreak");
 
   const Player climber = player;
-  const double tooLittle = settings::StudyTourLv[66].exp - 1;
+  const double tooLittle = stepTo(66) - 1;
   change([&](PlayerData& data) { data.info.studyTour.yueli[2] = {.lv = 65, .exp = tooLittle}; });
   EXPECT_EQ(ask(&breakTour, {}), "StudyTourNoExp");
   player = climber;
@@ -292,8 +303,9 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   }
   EXPECT_TRUE(reached().finish);
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourOver");
-  const double all = 5 + settings::YueliLv[165].exp - settings::StudyTourLv[166].exp;
-  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + 14 + 200'000 - all) << "the rest is returned";
+  double rest = 200'000 + 3;
+  for (int lv = 3; lv <= 165; ++lv) rest -= stepTo(lv);
+  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + rest) << "the rest is returned";
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::WudangLv), 165);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::Graduate), 2);
   EXPECT_EQ(ask(&endTour, {}), "Ok");

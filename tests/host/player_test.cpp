@@ -329,7 +329,7 @@ TEST_F(PlayerTest, DurationsSurviveAClockThatWasAhead) {
   player.addHero(12000, global::HeroSet::PassTime);
   layer.time = 0;
   player.passTime();
-  EXPECT_EQ(player.data().opening.time, 90'000);
+  EXPECT_EQ(player.data().opening.time, settings::Acupoint[201].hotTime);
   EXPECT_EQ(player.data().itemBuffs.at(0).endTime, 60);
   EXPECT_EQ(player.takeNews().info.at("heroInfo").record()->get(1).record()->get("passTime"), Value(172'800));
 }
