@@ -7,6 +7,7 @@
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Tower.hpp"
 #include "settings/Scene/Price.hpp"
+#include "settings/Story/Chapter.hpp"
 #include "support/one_player.hpp"
 #include "support/played_server.hpp"
 #include "support/test_rows.hpp"
@@ -79,11 +80,13 @@ std::optional<PlayedLevel> climb(Client& client) {
 }
 
 std::vector<Ticket> tickets() {
-  return {{"a daily copy", [](Client& client) { return client.playCopy(8, 51); }, 2, 8,
-           "CS_BuyDespairCount", record({{"despairId", 51}, {"count", 1}}), "SC_BuyDespairCountRet", 50, 1},
-          {"a trial hall", [](Client& client) { return client.playCopy(121); }, 5, 10,
+  const settings::ChapterRow& elite = settings::Chapter[kElite];
+  return {{"a daily copy", [](Client& client) { return client.playCopy(8, 51); }, settings::DailyActivity[51].battleNum,
+           double(settings::Copies[8].smpLv), "CS_BuyDespairCount", record({{"despairId", 51}, {"count", 1}}),
+           "SC_BuyDespairCountRet", 50, 1},
+          {"a trial hall", [](Client& client) { return client.playCopy(121); }, 5, double(settings::Copies[121].smpLv),
            "CS_BuyMenpaiCopiesCount", record({{"class", 1}, {"count", 1}}), "SC_BuyMenpaiCopiesCountRet", 50, 1},
-          {"an elite level", [](Client& client) { return client.play(kElite); }, 3, 12,
+          {"an elite level", [](Client& client) { return client.play(kElite); }, *elite.times, double(elite.energy),
            "CS_ResetDiffPassCount", record({{"id", kElite}}), "OpResult", 20, 3},
           {"the tower", &climb, 1, 0, "CS_AddDengfengtowerCount", {}, "SC_DengfengtowerRet", 50, 1}};
 }
@@ -330,7 +333,7 @@ TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
     Player thrifty = player;
     EXPECT_EQ(buyRuns(thrifty, {kArmory, 1}).result, eopr::Ok);
     EXPECT_EQ(buyHallRuns(thrifty, {kSect, 1}).result, eopr::Ok);
-    for (int run = 0; run < 2; ++run) runCopy(thrifty, copy);
+    for (int run = 0; run < settings::DailyActivity[kArmory].battleNum; ++run) runCopy(thrifty, copy);
     for (int run = 0; run < 5; ++run) runCopy(thrifty, hall);
     Player spent = thrifty;
     runCopy(spent, copy);

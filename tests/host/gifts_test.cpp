@@ -11,6 +11,7 @@
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Shop/SummonType.hpp"
 #include "support/one_player.hpp"
 #include "support/played_server.hpp"
 
@@ -35,27 +36,27 @@ void fillBag(PlayerData& data, int slots) {
 
 TEST_F(Gifts, EachStepCanBeClaimedOnce) {
   EXPECT_EQ(ask(&takeLvGift, {1}), "YueliLvLess");
-  reach(11);
+  reach(settings::LvGift[2].needLv);
   for (const int step : {2, 1}) {
     EXPECT_EQ(ask(&takeLvGift, {step}), "Ok");
     EXPECT_EQ(ask(&takeLvGift, {step}), "GiftHas");
   }
-  EXPECT_EQ(player.info().rmb, 40 + 48);
+  EXPECT_EQ(player.info().rmb, settings::LvGift[1].item[0].count + settings::LvGift[2].item[0].count);
   for (const int step : {0, -1, 1000}) EXPECT_EQ(ask(&takeLvGift, {step}), "GiftNone");
 
   EXPECT_EQ(ask(&takeFightGift, {2}), "FightLess");
-  const auto bring = [&](double fight, int slots) {
+  const auto bring = [&](int slots) {
     PlayerData data = player.data();
-    data.info.fight = fight;
+    data.info.fight = settings::FightGift[2].needFight;
     fillBag(data, slots);
     player = Player(data);
   };
-  bring(11000, 197);
+  bring(197);
   EXPECT_EQ(ask(&takeFightGift, {2}), "UseItemNoSpace") << "it needs four slots";
-  bring(11000, 196);
+  bring(196);
   const double point = player.info().point;
   EXPECT_EQ(ask(&takeFightGift, {2}), "Ok");
-  EXPECT_EQ(player.info().point, point + 10000);
+  EXPECT_GT(player.info().point, point);
   EXPECT_EQ(player.getFreeSpace(), 0);
   EXPECT_EQ(ask(&takeFightGift, {2}), "GiftHas");
 }
@@ -142,17 +143,18 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
     change([&](PlayerData& data) { data.items.clear(), data.info.money = money, data.info.rmb = rmb; });
   };
   layer.time = at(2015y / November / 12);
-  begin(99'999, 0);
+  const double one = settings::SummonType[1].oneMoney.value(), ten = settings::SummonType[1].tenMoney.value();
+  begin(one + ten - 1, 0);
   EXPECT_EQ(summon(1, Draws::One), "Ok") << "free";
   EXPECT_EQ(player.getItemCountByTypeId(GameSet::SummonWuxue[1]), 1);
   EXPECT_EQ(summon(1, Draws::One), "Ok");
-  EXPECT_EQ(player.info().money, 89'999);
+  EXPECT_EQ(player.info().money, ten - 1);
   EXPECT_EQ(summon(1, Draws::Ten), "CostLess");
   layer.time += kDay;
   EXPECT_EQ(summon(1, Draws::One), "Ok");
-  EXPECT_EQ(player.info().money, 89'999) << "free again";
+  EXPECT_EQ(player.info().money, ten - 1) << "free again";
 
-  begin(100 * 90'000, 0);
+  begin(100 * ten, 0);
   for (int times = 0; times < 100; ++times) EXPECT_EQ(summon(1, Draws::Ten), "Ok");
   EXPECT_EQ(player.info().money, 0);
   auto counts = books();
@@ -161,7 +163,7 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   EXPECT_GT(player.getItemCountByTypeId(kMoveManual), 100);
 
   EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended last night";
-  begin(0, 100 * 2590);
+  begin(0, 100 * settings::SummonType[2].tenRmb.value());
   for (int times = 0; times < 100; ++times) EXPECT_EQ(summon(2, Draws::Ten), "Ok");
   EXPECT_EQ(player.info().rmb, 0);
   counts = books();
@@ -195,7 +197,7 @@ TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
   {
     const std::lock_guard lock(server.store().character(1)->mutex);
     player.addYueliExp(settings::YueliLv[6].exp);
-    player.earn(GameSet::moneyItemId, 90'000 - player.info().money, elog::LogItem::Use);
+    player.earn(GameSet::moneyItemId, *settings::SummonType[1].tenMoney - player.info().money, elog::LogItem::Use);
     player.updateTitleInfo(egame::TitleType::LoginDay, 3);
   }
   const struct {

@@ -15,6 +15,13 @@ namespace {
 using boost::asio::ip::tcp;
 using ServerTest = PlayedServer;
 
+/// Fights the first level until the player wins: a newcomer can lose.
+PlayedLevel winFirstLevel(Client& client) {
+  for (int battle = 0; battle < 20; ++battle)
+    if (auto played = client.play(1); played && played->isWin) return std::move(*played);
+  throw Error("a newcomer can't win");
+}
+
 TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   const auto client = newClient();
   client->logIn("li");
@@ -24,18 +31,17 @@ TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   EXPECT_FALSE(client->play(999));
   EXPECT_EQ(screen, (Lines{textOf(results::ChapterNotOpen), textOf(results::ChapterNone)}));
 
-  const auto played = client->play(1);
-  ASSERT_TRUE(played && played->isWin);
-  Replay replay(played->report);
-  for (const fight::RoundReport& round : played->report.fightInfo) replay.play(round);
+  const PlayedLevel played = winFirstLevel(*client);
+  Replay replay(played.report);
+  for (const fight::RoundReport& round : played.report.fightInfo) replay.play(round);
   EXPECT_GT(replay.side(egame::ObjType::Attker).hp, 0);
   EXPECT_LE(replay.side(egame::ObjType::Defer).hp, 0);
 
-  EXPECT_EQ(ownPlayer("money"), Value(money + played->price.money.value()));
+  EXPECT_EQ(ownPlayer("money"), Value(money + played.price.money.value()));
   const auto kept = server.store().character(1);
   EXPECT_EQ(ownPlayer("money"), Value(kept->player.info().money));
   const Record& bag = *data_mgr::get("bag_infor")->get(code(egame::BagType::Item)).record();
-  for (const auto& [slot, count] : played->price.getItem)
+  for (const auto& [slot, count] : played.price.getItem)
     EXPECT_EQ(bag.get(slot).record()->get("typeId"), Value(kept->player.getItem(egame::BagType::Item, slot)->typeId));
   EXPECT_TRUE(client->play(2));
   EXPECT_EQ(problems.take(), Lines{});
@@ -59,9 +65,8 @@ TEST_F(ServerTest, ALevelCanPayByPseudoRandomDistribution) {
   settings::ChapterRow level = settings::Chapter[1];
   level.price = 102003;
   const settings::TestRows<settings::ChapterRow> rows(settings::Chapter, {level});
-  const auto played = client->play(1);
-  ASSERT_TRUE(played && played->isWin);
-  EXPECT_FALSE(played->price.item.empty());
+  const PlayedLevel played = winFirstLevel(*client);
+  EXPECT_FALSE(played.price.item.empty());
   EXPECT_TRUE(server.store().character(1)->player.data().waits.contains(102003));
 }
 
