@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kLast = 15;
 constexpr int kFromBook = 1160111;  // a reward of the last level
+constexpr int kScroll = 9541537;    // for a first move
 
 /// Plays with a client's requests. Instead of waiting for energy, the clock is set forward.
 struct Journey : testing::Test {
@@ -31,6 +32,7 @@ struct Journey : testing::Test {
       add(handler);
     client.login = store.logIn("duan");
     character = store.addCharacter(Player::create(client.login->accountId, "段青", 1, egame::Male).value());
+    character->player.addItem(kScroll, 1, elog::LogItem::UseItemGet);  // chests give it only with luck
     client.take(character);
   }
 
@@ -54,13 +56,13 @@ struct Journey : testing::Test {
       if (settings::Item[item.typeId].equipPoint) ask("CS_SellItems", record({{1, request}}));
     }
   }
-  /// Trains all kung fu and uses them, the latest first.
+  /// Trains all kung fu and uses them, the latest first. The scroll is kept for the kung fu from the book.
   void train() {
     const RecordRef all = record();
     for (int slot = static_cast<int>(player().data().kongfu.size()); slot >= 1; --slot) {
       all->append(slot);
       ask("CS_AddKongfuLv", record({{"index", slot}, {"type", 2}}));
-      ask("CS_WuXueComprehend", record({{"index", slot}}));
+      if (slot > 1) ask("CS_WuXueComprehend", record({{"index", slot}}));
     }
     ask("CS_SetUseKongfu", all);
     ask("CS_StartMeridian", record({{"id", 1}}));
