@@ -1,6 +1,7 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/BreakItem.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/Needle.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "settings/Scene/IdlePay.hpp"
@@ -37,12 +38,13 @@ TEST(Tables, ContainGeneratedRows) {
 }
 
 TEST(Tables, NeedlesExistInAllQualities) {
-  EXPECT_EQ(Item[64013].desc.shown, "对全真弟子命中提高1.9%");
+  for (const int quality : {4, 6})
+    EXPECT_EQ(Item[64009 + quality].desc.shown,
+              "对全真弟子命中提高" + numberText(Needle[6401].values[quality - 1] / 10.0) + "%");
   EXPECT_EQ(Item[64013].comRate, 10);
   EXPECT_EQ(Item[64014].comId, 64015);
   EXPECT_EQ(Item[64014].comRate, std::nullopt);
   EXPECT_EQ(Item[64015].comId, std::nullopt);
-  EXPECT_EQ(Item[64015].desc.shown, "对全真弟子命中提高3%");
   EXPECT_EQ(Item[95364010].produceId, 64010);
   EXPECT_EQ(Item.find(95363050), nullptr);  // no broken needles of this kind
 }
