@@ -206,22 +206,21 @@ concept HasKeys = convert::IsList<T> && requires {
   T::value_type::kKey;
 };
 
-template <class T, class From>
-void readPart(const Json& json, void* place) {
-  convert::readPart<T, From>(json, place);
-  if constexpr (HasKeys<T>) {
-    std::set<int> keys;
-    for (const auto& element : *static_cast<const T*>(place))
-      if (const int key = element.*T::value_type::kKey; !keys.insert(key).second)
-        convert::wrongValue(std::to_string(key) + " is listed twice");
-  }
+template <HasKeys T, class From>
+void readWithKeys(const Json& json, void* list) {
+  convert::readPart<T, From>(json, list);
+  std::set<int> keys;
+  for (const auto& element : *static_cast<const T*>(list))
+    if (const int key = element.*T::value_type::kKey; !keys.insert(key).second)
+      convert::wrongValue(std::to_string(key) + " is listed twice");
 }
 
 template <class T, class From = FromJson>
 constexpr PartType makeType() {
-  PartType type{&readPart<T, From>,
+  PartType type{&convert::readPart<T, From>,
                 [](const void* from, void* part) { *static_cast<T*>(part) = *static_cast<const T*>(from); }, nullptr,
                 nullptr};
+  if constexpr (HasKeys<T>) type.read = &readWithKeys<T, From>;
   if constexpr (isVisited<T>()) type.visit = &visitPart<T>;
   if constexpr (IsCode<T>)
     type.isNoCode = [](const void* part) {
