@@ -13,6 +13,8 @@
 #include "support/test_rows.hpp"
 #include "support/time_zone.hpp"
 
+#include <fmt/core.h>
+
 #include <chrono>
 
 namespace kx::host {
@@ -176,7 +178,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
       {copy(37, 2), none, "现在没有这个关卡"},  // its activity is over
       {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 30; }, "阅历到31级再来"},
       {copy(9, 51), [](PlayerData& data) { data.info.lv = 2; }, "升到3阶再来"},
-      {copy(9, 51), tired, "体力不足，需要8点"},
+      {copy(9, 51), tired, fmt::format("体力不足，需要{}点", int(settings::Copies[9].smpLv))},
       {copy(9, 51), &fillBag, "背包空间不足，请先空出2格"},
       {copy(121), &fillBag, "背包空间不足，请先空出2格"},
       {buy(copies), broke, "元宝不够，需要50"},
@@ -195,7 +197,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
        "背包空间不足，请先空出1格"},
       {sweep(2, 1), none, "先亲手打赢一回，才能扫荡"},
       {sweep(1, 3), none, "现在没有这个关卡"},
-      {sweep(1, 1), tired, "体力不足，需要6点"},
+      {sweep(1, 1), tired, fmt::format("体力不足，需要{}点", int(settings::Chapter[1].energy))},
       {sweep(1, 2), &fillBag, "背包空间不足"},
       {sweep(1, 2), sweptBefore, "元宝不够，需要5"},
       {[&] { return client->ask("CS_Drama", record({{"idx", 181}}), "SC_DramaRet") != nullptr; }, none,

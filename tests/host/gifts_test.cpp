@@ -221,7 +221,7 @@ TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
     EXPECT_EQ(client->ask(request, payload, answer) != nullptr, second == eopr::Ok);
     EXPECT_EQ(screen.size(), second == eopr::Ok ? 0u : 1u) << request;
   }
-  EXPECT_EQ(player.info().rmb, 50 + 40);
+  EXPECT_EQ(player.info().rmb, (settings::Sign[{1, 1}].count + settings::LvGift[1].item[0].count));
   EXPECT_EQ(player.info().money, 0);
   for (const char* field : {"rmb", "money", "signInfo", "lvGift", "summonInfo", "titleInfo"})
     EXPECT_EQ(json::write(ownPlayer(field)), json::write(toValue(player.info()).record()->get(field))) << field;
