@@ -36,7 +36,7 @@ using settings::ItemRow;
 /// Attempts an operation. Returns whether it succeeded.
 template <class Operation>
 static bool can(Player& player, Operation run) {
-  return player.attempt(run).result == eopr::Ok;
+  return player.attempt(run).isOk();
 }
 
 // Items
@@ -48,7 +48,7 @@ void Career::tryOn(int slot, egame::EquipPoint point) {
   const auto priceOf = [](const BagItem* item) { return settings::Item[item->typeId].price; };
   if (worn != nullptr && priceOf(worn) >= priceOf(mPlayer.findItem(BagType::Item, slot))) return;
   Player tried = mPlayer;
-  if (wear(tried, slot).result != eopr::Ok) return;
+  if (!wear(tried, slot).isOk()) return;
   can(tried, [&](Player& changed) { return inherit(changed, {BagType::Item, slot}, at); });
   if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
@@ -229,7 +229,7 @@ int Career::nextLevel(int from) const {
 
 /// Fights a battle. Returns whether he could enter and has won.
 bool Career::wins(const StartChapter& request) {
-  if (checkChapter(mPlayer, request).result != eopr::Ok) return false;
+  if (!checkChapter(mPlayer, request).isOk()) return false;
   ChapterRun run;
   mPlayer.change([&](Player& changed) { run = runChapter(changed, request); });
   return run.battle.isWin;
@@ -314,7 +314,7 @@ int Career::prepareFor(const settings::ChapterRow& level) {
   constexpr int kMaxDays = 1000;
   for (int day = 0; day < kMaxDays; ++day) {
     int won = 0;
-    if (checkChapter(mPlayer, {.id = level.id}).result == eopr::Ok)
+    if (checkChapter(mPlayer, {.id = level.id}).isOk())
       for (int trial = 0; trial < kTrials; ++trial) won += fightLevel(mPlayer, level).isWin;
     if (won > kTrials / 2) return won;
     rest();

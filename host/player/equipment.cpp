@@ -145,7 +145,7 @@ Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consume
   if (!points) return {results::EquipNone};
   const double silver =
       common_fun::getEquipFrogeMoney(piece.item.lv, piece.tier(), *points, piece.item.exp, piece.quality());
-  if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
+  if (Outcome paid = paySilver(player, silver); !paid.isOk()) return paid;
   addForgePoints(piece.item, *points, piece.quality(), maxLv);
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);
   return {};
@@ -164,7 +164,7 @@ Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
   if (giver.item.lv > heir.maxForgeLv()) return {results::InheritMost};
   const double silver = EquipMoney::Inherit(code(giver.quality()), giver.tier(), giver.item.lv, code(heir.quality()),
                                             heir.tier());
-  if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
+  if (Outcome paid = paySilver(player, silver); !paid.isOk()) return paid;
   std::swap(giver.item.lv, heir.item.lv);
   std::swap(giver.item.exp, heir.item.exp);
   for (Piece* piece : {&giver, &heir}) piece->item.exp = std::min(piece->item.exp, maxForgeExp(*piece));
@@ -183,8 +183,7 @@ Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int p
   EquipAttrs& attrs = taker.item.addAttrs;
   if (taker.item.fused || std::ssize(attrs) >= global::GameSet::MaxEquipAttrs) return {results::ExtraAttrMost};
   if (has(attrs, attr.key)) return {results::ExtraAttrHas};
-  if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier()));
-      paid.result != eopr::Ok)
+  if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier())); !paid.isOk())
     return paid;
   attrs.push_back(attr);
   taker.item.fused = attr.key;
@@ -197,8 +196,7 @@ Outcome fuseBack(Player& player, const EquipPlace& at) {
   Piece piece(player, at);
   if (!piece) return {results::EquipNone};
   if (!piece.item.fused) return {results::ExtraAttrNone};
-  if (Outcome paid = paySilver(player, EquipMoney::FusionBack(code(piece.quality()), piece.tier()));
-      paid.result != eopr::Ok)
+  if (Outcome paid = paySilver(player, EquipMoney::FusionBack(code(piece.quality()), piece.tier())); !paid.isOk())
     return paid;
   std::erase_if(piece.item.addAttrs, [&](const global::EquipAttr& attr) { return attr.key == piece.item.fused; });
   piece.item.fused.reset();
@@ -221,7 +219,7 @@ Outcome rollExtraAttrs(Player& player, const EquipPlace& at, const std::set<int>
   if (open.empty()) return {results::ExtraAttrNone};
   const int silver = common_fun::getEquipChangeAttrMoney(piece.tier(), piece.quality(), *piece.row->equipPoint,
                                                          static_cast<int>(locked.size()));
-  if (Outcome paid = paySilver(player, silver); paid.result != eopr::Ok) return paid;
+  if (Outcome paid = paySilver(player, silver); !paid.isOk()) return paid;
   for (const int position : open) {
     global::EquipAttr& attr = piece.item.addAttrs[position - 1];
     const auto pool = poolOf(*piece.row);
@@ -243,7 +241,7 @@ Outcome recreateExtraAttrs(Player& player, const EquipPlace& at, const std::set<
   const auto price = std::tuple(piece.tier(), piece.quality(), *piece.row->equipPoint, static_cast<int>(locked.size()));
   if (Outcome paid = payItem(player, std::apply(common_fun::getEquipReCreateItem, price),
                              std::apply(common_fun::getEquipReCreateMoney, price));
-      paid.result != eopr::Ok)
+      !paid.isOk())
     return paid;
 
   EquipAttrs& attrs = piece.item.addAttrs;
@@ -263,7 +261,7 @@ Outcome openExtraAttr(Player& player, const EquipPlace& at) {
   const auto grade = std::tuple(piece.tier(), piece.quality(), *piece.row->equipPoint);
   if (Outcome paid = payItem(player, std::apply(common_fun::getEquipOpenAttrItem, grade),
                              std::apply(common_fun::getEquipOpenAttrMoney, grade));
-      paid.result != eopr::Ok)
+      !paid.isOk())
     return paid;
   addExtraAttr(*piece.row, piece.item.addAttrs);
   player.setItem(at.bagType, at.idx, piece.item, elog::LogItem::Equip);

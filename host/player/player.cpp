@@ -84,7 +84,7 @@ Outcome Player::attempt(const std::function<Outcome(Player&)>& work) {
   if (dice != before && !outcome.hasRolled)
     throw Error("an operation drew random numbers and returned " + std::string(outcome.result.name) +
                 ": refuse before the first draw, and return Outcome::rolled after it");
-  if (outcome.result != eopr::Ok) return outcome;
+  if (!outcome.isOk()) return outcome;
   changed.mIsTentative = mIsTentative;
   *this = std::move(changed);
   writeLog();

@@ -19,6 +19,8 @@ struct [[nodiscard]] Outcome {
   /// draw.
   static Outcome rolled(Fields more) { return {.more = std::move(more), .hasRolled = true}; }
 
+  bool isOk() const { return result == eopr::Ok; }
+
   RecordRef toRecord() const {
     const RecordRef answer = record({{"result", result.toValue()}});
     if (!info.empty()) answer->set("info", kx::toValue(info));

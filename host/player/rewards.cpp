@@ -122,7 +122,7 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
 Outcome Player::give(const common_fun::PriceInfo& price, PriceReasons why) {
   int slots = 0;
   for (const auto& [itemId, count] : price.item) slots += getNeedSpace(itemId, count);
-  if (Outcome refusal = checkSpace(slots); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = checkSpace(slots); !refusal.isOk()) return refusal;
   return Outcome::rolled({{"price", toValue(addPrice(price, why))}});  // the attributes of equipment are random
 }
 

@@ -99,7 +99,7 @@ Outcome checkCopy(const Player& player, const StartChapter& request) {
   const settings::CopiesRow* copy = settings::Copies.find(request.id);
   if (copy == nullptr || !isOffered(request)) return {results::ChapterNone};
   if (BuyDespairCount::OpenDespaor.contains(request.despairId))
-    if (Outcome refusal = player.checkLv(&global::YueliLvFunc::isDespairLv); refusal.result != eopr::Ok) return refusal;
+    if (Outcome refusal = player.checkLv(&global::YueliLvFunc::isDespairLv); !refusal.isOk()) return refusal;
   if (player.info().lv < copy->openValue) return {results::TierLess, {copy->openValue}};
   if (runsLeft(player, request) < 1) return {results::ChapterTimesLess};
   const int energy = common_fun::getCopiesSmpLv(request.id, request.despairId);
@@ -130,7 +130,7 @@ Outcome buyRuns(Player& player, const BuyRuns& request) {
   if (!BuyDespairCount::OpenDespaor.contains(request.despairId)) return {results::ChapterNone};
   BoughtRuns bought = boughtToday(player);
   const Outcome paid = buy(player, request.count, common_fun::getAllBuyDesCou(bought.countInfo));
-  if (paid.result != eopr::Ok) return paid;
+  if (!paid.isOk()) return paid;
   bought.countInfo[request.despairId] += request.count;
   player.set<&PlayerInfo::buyDespairCountInfo>(std::move(bought));
   return {};
@@ -140,7 +140,7 @@ Outcome buyHallRuns(Player& player, const BuyHallRuns& request) {
   if (MenpaiCopies::Copies.find(request.class_) == nullptr) return {results::ChapterNone};
   TrialHallRuns runs = hallRunsToday(player);
   const Outcome paid = buy(player, request.count, runs.buyCount);
-  if (paid.result != eopr::Ok) return paid;
+  if (!paid.isOk()) return paid;
   runs.buyCount += request.count;
   player.setTrialHall(runs);
   return {};

@@ -76,7 +76,7 @@ Outcome signIn(Player& player, const Value&) {
   }
   signs.push_back(now);
   Outcome given = give(player, prizesOf(today, static_cast<int>(signs.size())));
-  if (given.result != eopr::Ok) return given;
+  if (!given.isOk()) return given;
   player.set<&PlayerInfo::signInfo>(std::move(signs));
   return Outcome::rolled({{"istrue", true}});
 }

@@ -32,7 +32,7 @@ Outcome readBook(Player& player, int slot) {
   const settings::ItemRow& book = settings::Item[player.getItem(egame::BagType::Item, slot)->typeId];
   const settings::KongfuNeed need = book.need.empty() ? settings::KongfuNeed() : book.need.front();
   Outcome learned = learn(player, book.kongfuId.value(), need.needId, need.needLv);
-  if (learned.result != eopr::Ok) return learned;
+  if (!learned.isOk()) return learned;
   player.removeItemByTypeId(book.id, 1, elog::LogItem::Kongfu);
   learned.more.insert(learned.more.end(), {{"typeId", book.id}, {"count", 1}});
   return learned;
@@ -90,12 +90,12 @@ Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
   constexpr int kMaxBought = 10;
   const LearnedKongfu* learned = player.getKongfu(request.idx);
   if (learned == nullptr) return {results::KongfuNone};
-  if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueState); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueState); !refusal.isOk()) return refusal;
   const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->breakTimes;
   const int bought = std::max(learned->powerLv - given, 0);
   if (bought >= kMaxBought) return {results::RealmMost};
   if (Outcome paid = player.pay({{GameSet::moneyItemId, priceOfRealm(*learned, bought)}}, elog::LogItem::Kongfu);
-      paid.result != eopr::Ok)
+      !paid.isOk())
     return paid;
   LearnedKongfu raised = *learned;
   lift(player, raised, 1);
@@ -125,8 +125,8 @@ Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
   Outcome paid;
   do {
     paid = player.pay({{GameSet::pointItemId, pointsFor(row, raised.lv + 1)}}, elog::LogItem::Kongfu);
-    if (paid.result == eopr::Ok) ++raised.lv;
-  } while (paid.result == eopr::Ok && request.type == RaiseType::Most && raised.lv < maxLv);
+    if (paid.isOk()) ++raised.lv;
+  } while (paid.isOk() && request.type == RaiseType::Most && raised.lv < maxLv);
   if (raised.lv == learned->lv) return paid;
   player.setKongfu(request.index, raised);
   if (raised.lv == last) player.updateTitleInfo(egame::TitleType::KongfuLv, 1);
@@ -136,7 +136,7 @@ Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
 Outcome comprehend(Player& player, const KongfuSlot& request) {
   const LearnedKongfu* learned = player.getKongfu(request.index);
   if (learned == nullptr) return {results::KongfuNone};
-  if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueGrasp); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueGrasp); !refusal.isOk()) return refusal;
   const KongfuRow& row = settings::Kongfu[learned->typeId];
   if (static_cast<std::size_t>(learned->skillLv) >= row.action.size()) return {results::MoveNone};
   const settings::ActionRow& move = settings::Action[row.action[learned->skillLv]];
@@ -145,7 +145,7 @@ Outcome comprehend(Player& player, const KongfuSlot& request) {
   std::vector<settings::ItemCost> costs = move.needInfo;
   costs.push_back({GameSet::moneyItemId, move.needMoney});
   costs.push_back({GameSet::pointItemId, move.needPoint});
-  if (Outcome paid = player.pay(costs, elog::LogItem::Kongfu); paid.result != eopr::Ok) return paid;
+  if (Outcome paid = player.pay(costs, elog::LogItem::Kongfu); !paid.isOk()) return paid;
   LearnedKongfu better = *learned;
   if (better.skillLv++ > 0) lift(player, better, 1);
   player.setKongfu(request.index, better);
@@ -169,7 +169,7 @@ Outcome addBreachItem(Player& player, const BreachItem& request) {
   LearnedKongfu filled = *learned;
   filled.breakSlots.resize(items.size());
   if (filled.breakSlots[slot]) return {results::BreakSlotFull};
-  if (Outcome paid = player.pay({{items[slot], 1}}, elog::LogItem::Kongfu); paid.result != eopr::Ok) return paid;
+  if (Outcome paid = player.pay({{items[slot], 1}}, elog::LogItem::Kongfu); !paid.isOk()) return paid;
   filled.breakSlots[slot] = true;
   player.setKongfu(request.kongfuIdx, filled);
   return {};

@@ -30,8 +30,7 @@ Outcome openAcupoint(Player& player, const AcupointId& request) {
   const double now = host::now();
   if (last.acupointId != 0 || now < last.time + acupoint->coolTime) return {results::AcupointWait};
 
-  if (Outcome paid = player.pay({{acupoint->needItemId, acupoint->needItemNum}}, elog::LogItem::Meridian);
-      paid.result != eopr::Ok)
+  if (Outcome paid = player.pay({{acupoint->needItemId, acupoint->needItemNum}}, elog::LogItem::Meridian); !paid.isOk())
     return paid;
   player.openAcupoint(*acupoint);
   return {.info = {acupoint->id, player.data().opening.time}};

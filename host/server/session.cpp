@@ -99,10 +99,10 @@ void Session::operate(const std::function<Outcome(Player&)>& work,
   withPlayer([&](Player& player) {
     const Outcome outcome = player.attempt([&](Player& changed) {
       const Outcome done = work(changed);
-      if (done.result == eopr::Ok) respond(changed, done);
+      if (done.isOk()) respond(changed, done);
       return done;
     });
-    if (outcome.result != eopr::Ok) respond(player, outcome);
+    if (!outcome.isOk()) respond(player, outcome);
   });
 }
 

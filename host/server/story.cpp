@@ -82,7 +82,7 @@ Outcome checkChapter(const Player& player, const StartChapter& request) {
 }
 
 ChapterRun runChapter(Player& player, const StartChapter& request) {
-  if (const Outcome check = checkChapter(player, request); check.result != eopr::Ok) return {.check = check};
+  if (const Outcome check = checkChapter(player, request); !check.isOk()) return {.check = check};
   if (request.isCopy()) return runCopy(player, request);
   if (request.type == StartChapter::kTower) return runChamber(player, request.id);
   return runLevel(player, request.id);
@@ -90,7 +90,7 @@ ChapterRun runChapter(Player& player, const StartChapter& request) {
 
 static Outcome startChapter(Player& player, const StartChapter& request) {
   const ChapterRun run = runChapter(player, request);
-  if (run.check.result != eopr::Ok) return run.check;
+  if (!run.check.isOk()) return run.check;
   return Outcome::rolled({{"chapterId", request.id},
                           {"stageId", toValue(run.stageId)},
                           {"type", request.type},

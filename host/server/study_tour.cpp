@@ -74,7 +74,7 @@ Outcome breakTour(Player& player, const Value&) {
   if (reached.finish || !needsBreak(reached)) return {results::StudyTourNoBreak};
   if (reached.exp < stepTo(reached.lv + 1)) return {results::StudyTourNoExp};
   const bool isSoon = now() < tour.breakTime + StudyTour::BreakTime;
-  if (isSoon && player.pay({{GameSet::rmbItemId, StudyTour::Rmb}}, elog::LogItem::StudyTour).result != eopr::Ok)
+  if (isSoon && !player.pay({{GameSet::rmbItemId, StudyTour::Rmb}}, elog::LogItem::StudyTour).isOk())
     return {results::StudyTourWait};
   tour.breakTime = now();
   reached.exp -= stepTo(++reached.lv);

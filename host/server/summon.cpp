@@ -83,10 +83,9 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
 
   const bool isFree = request.sType == Draws::One && takeFreeDraw(*kind, summons.free, now);
   if (!isFree)
-    if (const Outcome paid = player.pay({costOf(*kind, request.sType)}, LogItem::Summon); paid.result != eopr::Ok)
-      return paid;
+    if (const Outcome paid = player.pay({costOf(*kind, request.sType)}, LogItem::Summon); !paid.isOk()) return paid;
   const int draws = request.sType == Draws::Ten ? 10 : 1;
-  if (Outcome refusal = player.checkSpace(draws); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = player.checkSpace(draws); !refusal.isOk()) return refusal;
 
   std::map<int, int> drawn;
   for (int left = draws; left > 0; --left) {

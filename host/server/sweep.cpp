@@ -25,7 +25,7 @@ static Outcome pay(Player& player, const SweepChoice& choice) {
   const int left = Vip::SweepCount(player.info().vipPayRmb) - player.info().freeSweepCount;
   const int free = std::clamp(left, 0, choice.useR);
   const Outcome paid = player.pay({{GameSet::rmbItemId, choice.useR - free}}, elog::LogItem::Runs);
-  if (paid.result != eopr::Ok) return paid;
+  if (!paid.isOk()) return paid;
   player.useFreeSweeps(free);
   player.addEnergy(-choice.useE, elog::LogValue::Chapter);
   return {};
@@ -43,10 +43,10 @@ Outcome sweep(Player& player, const SweepLevel& request) {
   const settings::ChapterRow* level = settings::Chapter.find(request.id);
   const SweepChoice* choice = level == nullptr ? nullptr : global::Sweep[level->diffId].find(request.type);
   if (choice == nullptr) return {results::ChapterNone};
-  if (Outcome refusal = check(player, *level, *choice); refusal.result != eopr::Ok) return refusal;
-  if (Outcome refusal = pay(player, *choice); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = check(player, *level, *choice); !refusal.isOk()) return refusal;
+  if (Outcome refusal = pay(player, *choice); !refusal.isOk()) return refusal;
   const std::vector<int> packages(choice->count, level->price);
-  if (Outcome refusal = checkSpace(player, packages); refusal.result != eopr::Ok) return refusal;
+  if (Outcome refusal = checkSpace(player, packages); !refusal.isOk()) return refusal;
   countRuns(player, level->id, choice->count);
   common_fun::PriceBlock paid;
   for (int run = 0; run < choice->count; ++run)
@@ -65,7 +65,7 @@ Outcome resetLevel(Player& player, const ResetLevel& request) {
   record.times.times = 0;
   const int price = Vip::DiffGrowRmb(++record.times.reset_times);
   const Outcome paid = player.pay({{GameSet::rmbItemId, price}}, elog::LogItem::Runs);
-  if (paid.result != eopr::Ok) return paid;
+  if (!paid.isOk()) return paid;
   player.setChapter(level->id, record);
   return {};
 }

@@ -38,7 +38,7 @@ Outcome challengeTower(Player& player, const Value&) {
   if (player.info().energy < DengfengTower::challengeEnergy)
     return {results::EnergyLess, {DengfengTower::challengeEnergy}};
   const int first = chamberAbove(0);
-  if (Outcome refusal = checkSpace(player, {settings::DengfengtowerCopies[first].pricesId}); refusal.result != eopr::Ok)
+  if (Outcome refusal = checkSpace(player, {settings::DengfengtowerCopies[first].pricesId}); !refusal.isOk())
     return refusal;
   player.addEnergy(-DengfengTower::challengeEnergy, elog::LogValue::Chapter);
   ++tower.fightCount;
@@ -75,7 +75,7 @@ Outcome buyChallenge(Player& player, const Value&) {
   if (tower.buyCount >= max) return {results::RunsMost};
   const int price = static_cast<int>(Vip::BuydengfengtowerRmb(++tower.buyCount));
   const Outcome paid = player.pay({{global::GameSet::rmbItemId, price}}, elog::LogItem::Runs);
-  if (paid.result != eopr::Ok) return paid;
+  if (!paid.isOk()) return paid;
   player.setTower(tower);
   return {};
 }

@@ -68,7 +68,7 @@ Outcome resolveItems(Player& player, const std::vector<int>& slots) {
     resolved += count;
   }
   if (shards > 0)
-    if (Outcome given = give(player, {{global::Plaster::PlasterId, shards}}); given.result != eopr::Ok) return given;
+    if (Outcome given = give(player, {{global::Plaster::PlasterId, shards}}); !given.isOk()) return given;
   player.earn(GameSet::pointItemId, points, LogItem::Trade);
   return {.more = {{"getNum", resolved}, {"point", points}}};
 }
@@ -94,7 +94,7 @@ Outcome compose(Player& player, const std::vector<int>& slots) {
         player.pay(row.comId ? needleCost(row.id, settings::Item[product].quality)
                              : std::vector<settings::ItemCost>{{row.id, needNum}},
                    LogItem::Trade);
-    if (paid.result != eopr::Ok) return paid;
+    if (!paid.isOk()) return paid;
     ++made[product];
   }
   return give(player, made);
@@ -114,8 +114,8 @@ Outcome cast(Player& player, const Casting& request) {
   const int count = std::min(request.count, kMaxUnits);
   std::vector<settings::ItemCost> costs = needleCost(global::Plaster::PlasterId, Quality::White);
   for (settings::ItemCost& cost : costs) cost.num *= count;
-  if (Outcome paid = player.pay(costs, LogItem::Trade); paid.result != eopr::Ok) return paid;
-  if (Outcome refusal = player.checkSpace(count); refusal.result != eopr::Ok) return refusal;
+  if (Outcome paid = player.pay(costs, LogItem::Trade); !paid.isOk()) return paid;
+  if (Outcome refusal = player.checkSpace(count); !refusal.isOk()) return refusal;
   std::map<int, int> made;
   for (int left = count; left > 0; --left) ++made[rollNeedle()];
   return Outcome::rolled({{"price", toValue(player.addPrice({.item = made}, kTrade))}});
@@ -143,7 +143,7 @@ Outcome buy(Player& player, const ShopBuy& request) {
   const common_fun::ShopOffer offer = common_fun::getShopNumPrice(row->id);
   if (request.count < 1 || request.count > offer.num - player.getBoughtToday(row->id)) return {results::ShopLess};
   Outcome paid = player.pay({{currencyOf(request.shopType), offer.price * request.count}}, LogItem::Trade);
-  if (paid.result != eopr::Ok) return paid;
+  if (!paid.isOk()) return paid;
   player.noteBought(row->id, request.count);
   return give(player, {{row->itemId, request.count}});
 }

@@ -32,7 +32,7 @@ struct OnePlayer : testing::Test {
     const std::string before = json::write(toValue(player.data()));
     const Random dice = layer->random();
     const Outcome outcome = player.attempt([&](Player& changed) { return run(changed, request); });
-    if (outcome.result != eopr::Ok) {
+    if (!outcome.isOk()) {
       EXPECT_EQ(json::write(toValue(player.data())), before) << outcome.result.name;
       EXPECT_TRUE(layer->random() == dice) << outcome.result.name;
     }
