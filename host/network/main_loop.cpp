@@ -9,11 +9,11 @@
 namespace kx::host {
 
 void MainLoop::pass() {
-  const auto guarded = [](auto part) {
+  const auto guarded = [](auto part, std::source_location place = std::source_location::current()) {
     try {
       part();
     } catch (const std::exception& error) {
-      log::error(std::string(error.what()));
+      log::error(log::Formatted(std::string(error.what()), place));  // each part is a kind of its own
     }
   };
   guarded([&] { mIo.run_one_for(std::chrono::milliseconds(10)); });

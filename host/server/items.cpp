@@ -94,7 +94,10 @@ static Outcome use(Player& player, const UseItem& request) {
 RecordRef useItem(Player& player, const UseItem& request) try {
   return player.attempt([&](Player& changed) { return use(changed, request); }).toRecord();
 } catch (const std::exception& error) {
-  log::error("player %d can't use the item in slot %d: %s", player.info().id, request.index, error.what());
+  const auto item = player.getItem(request.bagType, request.index);
+  const int typeId = item ? item->typeId : 0;
+  log::error(log::About(std::to_string(typeId)), "player %d can't use item %d: %s", player.info().id, typeId,
+             error.what());
   return Outcome{eopr::UseItemError}.toRecord();
 }
 

@@ -30,7 +30,7 @@ template <class Payload>
 std::optional<Payload> read(Session& client, const Value& msg) try {
   return fromValue<Payload>(msg);
 } catch (const Error& error) {
-  log::warn("a client sent an invalid message: %s", error.what());
+  log::warn(log::About(typeid(Payload)), "a client sent an invalid message: %s", error.what());
   client.close();
   return {};
 }
@@ -57,7 +57,7 @@ msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& pl
                    [&](const Outcome& outcome) {
                      const RecordRef response = outcome.toRecord();
                      if (onlyField.empty()) return client.send(answer, response);
-                     if (outcome.result != eopr::Ok) return client.send("OpResult", response);
+                     if (!outcome.isOk()) return client.send("OpResult", response);
                      client.send(answer, record({{onlyField, response->get(onlyField)}}));
                    });
     return true;

@@ -1,6 +1,8 @@
 #include "base/i18n.hpp"
 
 #include "base/log.hpp"
+#include "base/tick_mgr.hpp"
+#include "network/msghandler.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
@@ -76,6 +78,21 @@ TEST(Log, LimitsEachKindOfLineSeparately) {
   log::warn(tr("Can't close file: %s", 1));
   EXPECT_LT(layer.count("open"), 1000);
   EXPECT_TRUE(layer.logged("Can't close file: 1"));
+}
+
+TEST(Log, AFrequentErrorDoesntHideARareOneOfTheSameFormat) {
+  test::TestLayer layer;
+  const auto failing = [](const char* problem) { return [=]() -> bool { throw Error(problem); }; };
+  tick_mgr::register_(1, 1, tick_mgr::Routine(failing("a frequent timer")));
+  tick_mgr::register_(500, 1000, tick_mgr::Routine(failing("a rare timer")));
+  for (double time = 1; time <= 500; ++time) tick_mgr::process(1, time);
+  msghandler::CMsgHandler handler;
+  for (const char* name : {"frequent", "rare"})
+    handler.registerMsgRoutine(name, [fail = failing(name)](Object&, const Value&) -> Value { return fail(); });
+  for (int time = 1; time <= 500; ++time) handler.processMessage(handler, "frequent", {});
+  handler.processMessage(handler, "rare", {});
+  for (const char* kind : {"a frequent timer", "：frequent"}) EXPECT_LT(layer.count(kind), 300);
+  for (const char* kind : {"a rare timer", "：rare"}) EXPECT_EQ(layer.count(kind), 1) << kind;
 }
 
 /// A player who causes errors all day can't fill the disk, but still shows up in the log.

@@ -140,7 +140,7 @@ TEST_F(Traders, NeverCreateValue) {
     const Fortune before(player());
     const Outcome outcome = trade();
     const Fortune after(player());
-    if (outcome.result != eopr::Ok) {
+    if (!outcome.isOk()) {
       ASSERT_EQ(before, after) << step << ": refused with " << outcome.result.code();
       noSpace += outcome.result == eopr::UseItemNoSpace;
     } else {
@@ -154,7 +154,7 @@ TEST_F(Traders, NeverCreateValue) {
   }
   EXPECT_EQ(done.size(), 14u);
   EXPECT_GT(noSpace, 20);
-  EXPECT_FALSE(layer.logged("can't use the item"));
+  EXPECT_FALSE(layer.logged("can't use item"));
 }
 
 }  // namespace

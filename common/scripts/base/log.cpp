@@ -3,6 +3,7 @@
 #include "base/layer.hpp"
 #include "base/text.hpp"
 
+#include <boost/core/demangle.hpp>
 #include <boost/unordered/unordered_flat_map.hpp>
 
 #include <chrono>
@@ -33,13 +34,17 @@ struct RateCounter {
 };
 
 struct KindHash {
-  std::size_t operator()(const Kind& kind) const { return std::hash<const char*>()(kind.text) + kind.line; }
+  std::size_t operator()(const Kind& kind) const {
+    return std::hash<const char*>()(kind.text) + kind.line + std::hash<std::string>()(kind.about);
+  }
 };
 
 struct RateCounters {
   boost::unordered_flat_map<Kind, RateCounter, KindHash> byKind;
   boost::unordered_flat_map<std::string, RateCounter> byPlayer;
 };
+
+About::About(const std::type_info& type) : name(boost::core::demangle(type.name())) {}
 
 std::string sanitise(std::string_view text) { return oneLine(text, kMaxTextSize); }
 
@@ -51,7 +56,8 @@ Detail limit(Level level, const Kind& kind) {
     ++counter.suppressed;
   } else if (const int suppressed = std::exchange(counter.suppressed, 0); suppressed > 0) {
     const std::string name = kind.line == 0 ? kind.text : formatText("%s:%d", kind.text, kind.line);
-    write(Level::Warning, formatText("%d more lines were suppressed: %s", suppressed, name));
+    const std::string about = kind.about.empty() ? "" : " (" + kind.about + ")";
+    write(Level::Warning, formatText("%d more lines were suppressed: %s", suppressed, name + about));
   }
   return level == Level::Error ? detail : std::min(detail, Detail::Text);
 }

@@ -5,6 +5,7 @@
 #include "platform/services.hpp"
 
 #include <source_location>
+#include <typeinfo>
 
 /// The layer's log, on the host logger's channel "SCRIPT". Arguments are untrusted: line breaks are replaced and long
 /// texts truncated, which prevents log forging. Warnings and errors are rate-limited by kind.
@@ -33,15 +34,30 @@ std::string asArgument(const T& argument) {
 struct Kind {
   const char* text;              // the format, or the source file
   std::uint_least32_t line = 0;  // in the source file
+  std::string about{};           // see `About`
   friend bool operator==(const Kind&, const Kind&) = default;
 };
 /// Counts a line and returns how much of it to write.
 Detail limit(Level level, const Kind& kind);
 
+/// What a line is about, where one format serves many: lines about something else are counted separately, so that a
+/// frequent error can't hide a rare one. Never a text from outside, which could be a new one each time.
+///
+///   log::error(log::About(module), "module '%s' can't run: %s", module, error.what());
+struct About {
+  explicit About(std::string what = {}) : name(std::move(what)) {}
+  explicit About(const std::type_info& type);
+  std::string name;
+};
+
+template <class... Args>
+void line(Level level, const About& about, Format format, const Args&... args) {
+  if (const Detail detail = limit(level, {format.text().data(), 0, about.name}); detail != Detail::None)
+    write(level, formatText(format, asArgument(args)...), detail);
+}
 template <class... Args>
 void line(Level level, Format format, const Args&... args) {
-  if (const Detail detail = limit(level, {format.text().data()}); detail != Detail::None)
-    write(level, formatText(format, asArgument(args)...), detail);
+  line(level, About(), format, args...);
 }
 
 template <class... Args>
@@ -55,6 +71,14 @@ void warn(Format format, const Args&... args) {
 template <class... Args>
 void error(Format format, const Args&... args) {
   line(Level::Error, format, args...);
+}
+template <class... Args>
+void warn(const About& about, Format format, const Args&... args) {
+  line(Level::Warning, about, format, args...);
+}
+template <class... Args>
+void error(const About& about, Format format, const Args&... args) {
+  line(Level::Error, about, format, args...);
 }
 template <class... Args>
 void must(Format format, const Args&... args) {

@@ -98,8 +98,9 @@ static void run(Timers& timers, const TimerRef& timer, double tickTime) {
   const auto waitTime = static_cast<std::int64_t>(timer->waitTime);
   const char* file = timer->start.place.file_name();
   const auto line = timer->start.place.line();
+  const auto place = [&] { return log::About(formatText("%s:%d", file, line)); };
   if (timer->calling) {
-    log::error("重复调用tick，忽略本次调用：wait_time=%d，routine=%s:%d", waitTime, file, line);
+    log::error(place(), "重复调用tick，忽略本次调用：wait_time=%d，routine=%s:%d", waitTime, file, line);
     return;
   }
 
@@ -114,7 +115,7 @@ static void run(Timers& timers, const TimerRef& timer, double tickTime) {
   }
   const double taken = processorTime() - start;
   if (taken > 1) log::must("tick调用时间过长：%fs，routine=%s:%d\n", taken, file, line);
-  if (fault) log::error("调用tick失败：wait_time=%d，routine=%s:%d\n%s", waitTime, file, line, *fault);
+  if (fault) log::error(place(), "调用tick失败：wait_time=%d，routine=%s:%d\n%s", waitTime, file, line, *fault);
 
   if (stays)
     postpone(timers, timer);

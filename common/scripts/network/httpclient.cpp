@@ -58,7 +58,7 @@ static void onCallback(const HttpRequest& request) {
   try {
     request.mCallback(*request.response);
   } catch (const std::exception& error) {
-    log::error("有http request没有delete掉, errmsg: %s", error.what());
+    log::error(log::About(request.mCallback.target_type()), "有http request没有delete掉, errmsg: %s", error.what());
   }
 }
 

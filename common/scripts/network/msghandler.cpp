@@ -46,7 +46,7 @@ Value CMsgHandler::processMessage(Object& netConn, const Value& msgid, const Val
   try {
     return routine(netConn, msg);
   } catch (const std::exception& error) {
-    log::error("消息[%s]的处理函数出错：%s", textOf(msgid), error.what());
+    log::error(log::About(textOf(msgid)), "消息[%s]的处理函数出错：%s", textOf(msgid), error.what());
     return false;
   }
 }
