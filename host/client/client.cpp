@@ -78,8 +78,17 @@ void Client::connect() {
   mConnection->start();
 }
 
+static void requireDefined(const std::string& message) {
+  if (!msgdefine::templates().contains(message)) throw Error("no message has the name " + message);
+}
+
+/// Checks the message first, because the server closes the connection without a word if it is invalid.
 void Client::send(std::string_view name, const Value& msg) {
-  algo::packMessage(record({{"id", name}, {"msg", msg}}), [&](std::string_view frame) {
+  requireDefined(std::string(name));
+  const RecordRef envelope = record({{"id", name}, {"msg", msg}});
+  if (!messagedef::checkMsg(envelope))
+    throw Error("the payload of " + std::string(name) + " doesn't match its definition");
+  algo::packMessage(envelope, [&](std::string_view frame) {
     if (mConnection != nullptr) mConnection->send(frame);
     return Value();
   });
@@ -99,10 +108,11 @@ void Client::receive(std::string_view frame) {
 }
 
 RecordRef Client::request(std::string_view name, const Value& msg, std::string_view answer) {
+  requireDefined(std::string(answer));
   constexpr double kTimeout = 30'000;
   const double start = *mHost.clock->nowTick();
-  mAwaited = answer;
   send(name, msg);
+  mAwaited = answer;
   while (mAnswer == nullptr) {
     if (mConnection == nullptr) throw Error("the server has closed the connection");
     if (*mHost.clock->nowTick() > start + kTimeout) {

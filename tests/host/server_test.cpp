@@ -47,6 +47,26 @@ TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
+TEST_F(ServerTest, AClientNamesAMisspeltRequest) {
+  const auto client = newClient();
+  client->logIn("li");
+  const struct {
+    const char *request, *field, *answer, *problem;
+  } cases[] = {
+      {"CS_Dramma", "idx", "SC_DramaRet", "no message has the name CS_Dramma"},
+      {"CS_Drama", "idx", "SC_Drama", "no message has the name SC_Drama"},
+      {"CS_Drama", "id", "SC_DramaRet", "the payload of CS_Drama doesn't match its definition"},
+  };
+  for (const auto& [request, field, answer, problem] : cases) try {
+      client->ask(request, record({{field, 1}}), answer);
+      ADD_FAILURE() << problem;
+    } catch (const Error& error) {
+      EXPECT_STREQ(error.what(), problem);
+    }
+  EXPECT_EQ(problems.take(), Lines{"Check msg[CS_Drama]: Have no key[id] in []"});
+  EXPECT_TRUE(client->ask("CS_Drama", record({{"idx", 1}}), "SC_DramaRet"));
+}
+
 TEST_F(ServerTest, ALevelCanHaveADailyLimit) {
   const auto client = newClient();
   client->logIn("li");
