@@ -1,5 +1,6 @@
 #include "host/commands/serve.hpp"
 
+#include "base/console.hpp"
 #include "base/data_mgr.hpp"
 #include "base/text.hpp"
 #include "host/commands/tale.hpp"
@@ -21,8 +22,8 @@ namespace kx::host {
 
 namespace {
 
-/// Writes to the log file and, once the server is running, to the terminal. There, call stacks are left out, and
-/// identical lines of several threads are shown once.
+/// Writes to the log file and, once the server is running, to the terminal. There, call stacks are left out, identical
+/// lines of several threads are shown once, and lines are lost while nobody reads them.
 class Console : public platform::Logger {
  public:
   std::atomic<bool> isShown = false;
@@ -33,7 +34,7 @@ class Console : public platform::Logger {
     const std::string line(text.substr(0, text.find('\n')));
     const std::lock_guard lock(mMutex);
     if (mShown.size() > 100) mShown.clear();
-    if (mShown.insert(line).second) fmt::print("{}\n", line);
+    if (mShown.insert(line).second) console::print(line + '\n', 0);
   }
   std::string callStack() override { return mFile->callStack(); }
 
@@ -51,12 +52,12 @@ class Console : public platform::Logger {
 pthread_t gReader;  // the thread that reads commands
 volatile sig_atomic_t gIsOver = 0;
 
-/// Any thread can receive the signal, while the reader may be blocked. So stdin is replaced with an empty file, and the
-/// signal is passed on to the reader to interrupt it.
+/// Any thread can receive the signal, while the reader may be blocked by its input or its output. So both are replaced
+/// with an empty file, and the signal is passed on to the reader to interrupt it.
 void end(int signal) {
   gIsOver = 1;
-  const int empty = open("/dev/null", O_RDONLY);
-  dup2(empty, STDIN_FILENO);
+  const int empty = open("/dev/null", O_RDWR);
+  for (const int stream : {STDIN_FILENO, STDOUT_FILENO}) dup2(empty, stream);
   close(empty);
   if (!pthread_equal(pthread_self(), gReader)) pthread_kill(gReader, signal);
 }
@@ -66,6 +67,10 @@ void endOnSignals() {
   struct sigaction action {};
   action.sa_handler = &end;
   for (const int signal : {SIGTERM, SIGINT}) sigaction(signal, &action, nullptr);
+  struct sigaction atHangup {};
+  sigaction(SIGHUP, nullptr, &atHangup);
+  if (atHangup.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);  // `nohup` ignores it
+  signal(SIGPIPE, SIG_IGN);
 }
 
 }  // namespace
@@ -77,6 +82,12 @@ static std::optional<int> levelOf(std::string_view command) {
   return readWholeNumber<int>(command.substr(kPlay.size(), command.size() - kPlay.size() - 1)).value_or(0);
 }
 
+/// Unlike fmt::print, it doesn't throw if the output is closed.
+static void say(const std::string& line) {
+  std::puts(line.c_str());
+  std::fflush(stdout);
+}
+
 void serve(std::istream& commands) {
   endOnSignals();
   Console console;
@@ -85,21 +96,20 @@ void serve(std::istream& commands) {
   std::optional<Tale> tale;
   const auto play = [&](int levelId) {
     const settings::ChapterRow* const level = settings::Chapter.find(levelId);
-    if (level == nullptr) return fmt::print("Levels are 1 to 180 and, harder, 1001 to 1180.\n");
+    if (level == nullptr) return say("Levels are 1 to 180 and, harder, 1001 to 1180.");
     console.isShown = false;  // while the story is told
     try {
       if (!tale) tale.emplace(server, channel, console, std::random_device()());
       tale->tell(*level);
-      fmt::print("{} has {} silver.\n", tale->hero(), textOf(data_mgr::get("player_infor")->get("money")));
+      say(fmt::format("{} has {} silver.", tale->hero(), textOf(data_mgr::get("player_infor")->get("money"))));
     } catch (const std::exception& error) {
-      fmt::print("{}\n", error.what());
+      say(error.what());
       tale.reset();  // so that the next command logs in again
     }
     console.isShown = true;
   };
-  fmt::print("A server with {} threads is running on port {}. Commands: play(3), rl(), list(). Ctrl-D stops it.\n",
-             server.threads().size(), server.port());
-  std::fflush(stdout);
+  say(fmt::format("A server with {} threads is running on port {}. Commands: play(3), rl(), list(). Ctrl-D stops it.",
+                  server.threads().size(), server.port()));
   console.isShown = true;
   for (std::string command; std::getline(commands, command) && !gIsOver;) {
     console.beginCommand();
@@ -107,7 +117,6 @@ void serve(std::istream& commands) {
       play(*level);
     else if (!command.empty())
       server.threads().run(command);
-    std::fflush(stdout);
   }
 }
 

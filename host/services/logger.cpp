@@ -1,5 +1,6 @@
 #include "host/services.hpp"
 
+#include "base/console.hpp"
 #include "base/error.hpp"
 
 #include <boost/stacktrace.hpp>
@@ -34,9 +35,10 @@ class FileLogger : public platform::Logger {
     const std::string line = fmt::format("{:%Y-%m-%d %H:%M:%S} {} {}: {}\n", fmt::localtime(std::time(nullptr)),
                                          channel, names[static_cast<int>(level)], text);
     const std::lock_guard lock(mMutex);
-    const bool isWritten = std::fwrite(line.data(), 1, line.size(), mFile) == line.size();
-    if (!isWritten && !std::exchange(mHasFailed, true))
-      fmt::print(stderr, "{} is incomplete: {}\n", mName, std::strerror(errno));
+    if (!write(line) && mProblem.empty())
+      mProblem =
+          fmt::format("{} is incomplete: {}\n", mName, mFile == stderr ? "nobody read it" : std::strerror(errno));
+    if (!mProblem.empty() && !mIsTold) mIsTold = console::print(mProblem, 0, stderr);
   }
 
   std::string callStack() override {
@@ -50,10 +52,16 @@ class FileLogger : public platform::Logger {
   }
 
  private:
+  bool write(std::string_view line) {
+    if (mFile == stderr) return console::print(line, mProblem.empty() ? 1000 : 0, stderr);
+    return std::fwrite(line.data(), 1, line.size(), mFile) == line.size();
+  }
+
   std::FILE* mFile;
   const std::string mName;
   std::mutex mMutex;
-  bool mHasFailed = false;  // a write has failed, which has been reported
+  std::string mProblem;  // why lines are missing
+  bool mIsTold = false;
 };
 
 }  // namespace

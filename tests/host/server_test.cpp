@@ -4,16 +4,16 @@
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/played_server.hpp"
+#include "support/stranger.hpp"
 #include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
-#include <sys/socket.h>
 
 namespace kx::host {
 namespace {
 
-using boost::asio::ip::tcp;
 using ServerTest = PlayedServer;
+using test::frame, test::message, test::Stranger;
 
 /// Fights the first level until the player wins: a newcomer can lose.
 PlayedLevel winFirstLevel(Client& client) {
@@ -144,51 +144,6 @@ TEST_F(ServerTest, ARunNeedsSpaceForItsRewards) {
   fill(199, true);
   EXPECT_TRUE(client->play(1));
 }
-
-/// A client that can send any bytes.
-class Stranger {
- public:
-  explicit Stranger(std::uint16_t port) {
-    mSocket.connect({boost::asio::ip::address_v4::loopback(), port});
-    const timeval timeout{60, 0};
-    setsockopt(mSocket.native_handle(), SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
-  }
-
-  /// Returns false if the server has closed the connection.
-  bool send(std::string_view bytes) {
-    return ::send(mSocket.native_handle(), bytes.data(), bytes.size(), MSG_NOSIGNAL) != -1;
-  }
-
-  /// The name and result of the next message, or "closed".
-  std::string answer() {
-    const std::string head = receive(4);
-    if (head.empty()) return "closed";
-    const auto envelope = makeSerialiser()->decodeMessage(receive(static_cast<unsigned char>(head[2]) * 256u +
-                                                                  static_cast<unsigned char>(head[3])));
-    const Record& message = *envelope->record();
-    return kx::textOf(message.get("id")) + " " + kx::textOf(message.get("msg").record()->get("result"));
-  }
-
- private:
-  std::string receive(std::size_t size) {
-    std::string bytes(size, '\0');
-    const auto received = ::recv(mSocket.native_handle(), bytes.data(), size, MSG_WAITALL);
-    if (received < 0 && errno == EAGAIN) throw Error("timeout");
-    bytes.resize(static_cast<std::size_t>(std::max<ssize_t>(received, 0)));
-    return bytes;
-  }
-
-  boost::asio::io_context mIo;
-  tcp::socket mSocket{mIo};
-};
-
-std::string frame(const Value& content) {
-  std::string bytes;
-  makeSerialiser()->encodeMessage(content, bytes);
-  return std::string{0, 0, static_cast<char>(bytes.size() / 256), static_cast<char>(bytes.size() % 256)} + bytes;
-}
-
-std::string message(const char* name, const Value& msg = {}) { return frame(record({{"id", name}, {"msg", msg}})); }
 
 std::string piece(std::string_view bytes, bool finish) {
   return frame(record({{"@split@", bytes}, {"finish", finish}, {"isend", false}}));

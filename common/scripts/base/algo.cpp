@@ -1,11 +1,11 @@
 #include "base/algo.hpp"
 
+#include "base/console.hpp"
 #include "base/layer.hpp"
 #include "base/log.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
 #include <boost/unordered/unordered_flat_set.hpp>
-#include <fmt/core.h>
 
 #include <algorithm>
 #include <charconv>
@@ -235,7 +235,7 @@ struct TreeText {
 void printTable(const Value& t) {
   TreeText tree;
   tree.add("", "Value", "Value", t);
-  fmt::print("{}", tree.text);
+  console::print(tree.text);
 }
 
 std::string pack(const Value& tab, bool raw) {

@@ -1,6 +1,7 @@
 #include "base/loop.hpp"
 
 #include "base/algo.hpp"
+#include "base/console.hpp"
 #include "base/dumper.hpp"
 #include "base/hot_code.hpp"
 #include "base/import.hpp"
@@ -51,14 +52,14 @@ std::string Object::toString() const {
 void Object::dump(std::string_view filter) const {
   const Pattern wanted(filter);
   std::set<std::string> shown;
-  fmt::print("class {}\n{{\n", getClassName());
+  std::string text = fmt::format("class {}\n{{\n", getClassName());
   for (const ClassInfo* info = &classInfo(); info != nullptr; info = info->super)
     for (const auto& [function, address] : hot_code::functions(info->qualifiedName + "::")) {
       const std::size_t nameAt = info->qualifiedName.size() + 2;
       const std::string name = function.substr(nameAt, function.find('(') - nameAt);
-      if (wanted.find(name) && shown.insert(name).second) fmt::print("\t{}\t{}\n", name, address);
+      if (wanted.find(name) && shown.insert(name).second) text += fmt::format("\t{}\t{}\n", name, address);
     }
-  fmt::print("}}\n");
+  console::print(text + "}\n");
 }
 
 Value Object::get(std::string_view field) const {

@@ -1,5 +1,6 @@
 #include "base/patch.hpp"
 
+#include "base/console.hpp"
 #include "base/i18n.hpp"
 #include "base/import.hpp"
 #include "base/log.hpp"
@@ -9,7 +10,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdio>
 #include <iterator>
 #include <map>
 #include <memory>
@@ -42,10 +42,7 @@ struct Followers {
 /// The output of a reload, written as a whole because several threads reload at the same time.
 class Report {
  public:
-  ~Report() {
-    std::fwrite(mText.data(), 1, mText.size(), stdout);
-    std::fflush(stdout);
-  }
+  ~Report() { console::print(mText); }
 
   template <class... Args>
   void line(fmt::format_string<Args...> format, Args&&... args) {
