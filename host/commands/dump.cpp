@@ -2,7 +2,8 @@
 
 #include "base/dumper.hpp"
 #include "global/records.hpp"
-#include "host/services.hpp"
+#include "host/client/client.hpp"
+#include "host/server/server.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/any_table.hpp"
 
@@ -104,16 +105,16 @@ static TextCollector::Texts collectTexts() {
 }
 
 /// An error for what stops a server or a client.
-static void tryStart(bool isServer) {
-  HostServices services;
-  services.logger = std::make_unique<Problems>();
-  const Layer layer(services.services());
-  startLayer(isServer);
+static void tryStart() {
+  Problems problems;
+  const auto channel = std::make_shared<ChannelService>();
+  const Server server(*channel, problems, {.threads = 1});
+  const Client client(server.port(), channel, problems, [](const std::string&) {});
 }
 
 void printTexts() {
   const TextCollector::Texts texts = collectTexts();  // first: tables look their texts up once, when they load
-  for (const bool isServer : {true, false}) tryStart(isServer);
+  tryStart();
   fmt::print("msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n");
   for (const std::string& text : texts) fmt::print("\nmsgid \"{}\"\nmsgstr \"\"\n", literalOf(text));
 }

@@ -103,7 +103,7 @@ static void checkResults() {
   for (const eopr::Result& result : results::kAll) names.insert(result.name);
   for (const settings::OpResultRow& row : settings::OpResult)
     if (names.erase(row.id) == 0)
-      throw Error(fmt::format("OpResult {}: no result has the name \"{}\"", row.code, row.id));
+      throw Error(fmt::format("OpResult {}: neither eopr::kAll nor results::kAll lists \"{}\"", row.code, row.id));
   if (!names.empty()) throw Error(fmt::format("OpResult has no row \"{}\"", *names.begin()));
 }
 

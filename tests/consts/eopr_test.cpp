@@ -1,6 +1,6 @@
 #include "consts/eopr.hpp"
 
-#include "host/server/server.hpp"
+#include "host/commands/dump.hpp"
 #include "settings/Host/OpResult.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -22,7 +22,7 @@ TEST(Eopr, ResultsGetTheirCodesFromTheTable) {
   EXPECT_EQ(UseItemLess.code(), 7);
 }
 
-/// What the start of any host says of the table, and what the small server says.
+/// What the start of any host says of the table, and what the build says, which starts the small server.
 std::pair<std::string, std::string> problemsOf(const std::vector<settings::OpResultRow>& rows) {
   const settings::TestRows results(settings::OpResult, rows);
   const auto problemOf = [](auto start) -> std::string {
@@ -33,11 +33,14 @@ std::pair<std::string, std::string> problemsOf(const std::vector<settings::OpRes
       return error.what();
     }
   };
+  testing::internal::CaptureStdout();
+  const std::string problemOfBuild = problemOf(&host::printTexts);
+  testing::internal::GetCapturedStdout();
   return {problemOf([] {
             test::TestLayer layer;
             host::startLayer(true);
           }),
-          problemOf([] { host::Server(host::ChannelService(), *host::makeLogger("/dev/null"), {.threads = 1}); })};
+          problemOfBuild};
 }
 
 TEST(Eopr, AHostAddsResultsOfItsOwn) {
@@ -52,7 +55,8 @@ TEST(Eopr, AHostAddsResultsOfItsOwn) {
 
   changed = rows;
   changed.push_back({.code = 5000, .id = "GuildWarOver"});
-  EXPECT_EQ(problemsOf(changed), Problems("", "OpResult 5000: no result has the name \"GuildWarOver\""));
+  EXPECT_EQ(problemsOf(changed),
+            Problems("", "OpResult 5000: neither eopr::kAll nor results::kAll lists \"GuildWarOver\""));
   EXPECT_EQ(problemsOf({rows.begin(), rows.end() - 1}).first, "") << "the small server's own";
 }
 
