@@ -324,8 +324,8 @@ TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
     data.info.vipPayRmb = 1000;
   });
   const auto canEnter = [&](const Player& who) {
-    const bool isCopyOpen = checkCopy(who, copy).result == eopr::Ok;
-    EXPECT_EQ(checkCopy(who, hall).result == eopr::Ok, isCopyOpen);
+    const bool isCopyOpen = checkCopy(who, copy).isOk();
+    EXPECT_EQ(checkCopy(who, hall).isOk(), isCopyOpen);
     return isCopyOpen;
   };
   for (const char* zone : {"UTC0", "CST-8", "EST5", "NZST-12"}) {
@@ -372,7 +372,7 @@ TEST_F(CopyDays, GiveABoughtRunOnceIfTheClockIsSetBack) {
     layer.time = time;
     player.passTime();
     int runs = 0;
-    for (; checkCopy(player, copy).result == eopr::Ok; ++runs) runCopy(player, copy);
+    for (; checkCopy(player, copy).isOk(); ++runs) runCopy(player, copy);
     return runs;
   };
   const int daily = run(midnight - 60);
@@ -382,17 +382,28 @@ TEST_F(CopyDays, GiveABoughtRunOnceIfTheClockIsSetBack) {
   EXPECT_EQ(run(midnight + kDay), daily);
 }
 
-TEST_F(CopyDays, LimitResetsOfAnEliteLevel) {
-  change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = 1e6; });
-  const auto again = [&] {
-    change([&](PlayerData& data) {
-      data.info.chapter[kElite].times.time = layer.time;
-      data.info.chapter[kElite].times.times = 1;
-    });
-    return ask(&resetLevel, {kElite});
+TEST_F(CopyDays, ChargeMoreForFurtherRunsUpToALimit) {
+  using Prices = std::vector<double>;
+  change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = kPlenty; });
+  const auto pricesOf = [&](auto buy, const auto& request) {
+    Prices paid;
+    for (;;) {
+      change([&](PlayerData& data) {
+        data.info.chapter[kElite].times.time = layer.time;
+        data.info.chapter[kElite].times.times = 1;  // without a run, there is nothing to reset
+      });
+      const double before = player.info().rmb;
+      if (const auto result = ask(buy, request); result != "Ok") {
+        EXPECT_EQ(result, "RunsMost");
+        return paid;
+      }
+      paid.push_back(before - player.info().rmb);
+    }
   };
-  for (int time = 1; time <= 9; ++time) EXPECT_EQ(again(), "Ok") << time;
-  EXPECT_EQ(again(), "RunsMost");
+  EXPECT_EQ(pricesOf(&resetLevel, ResetLevel{kElite}), (Prices{20, 20, 50, 50, 50, 100, 100, 100, 100}));
+  EXPECT_EQ(pricesOf(&buyRuns, BuyRuns{51, 1}), (Prices{50, 100, 200}));
+  EXPECT_EQ(pricesOf(&buyHallRuns, BuyHallRuns{1, 1}), (Prices{50, 100, 200}));
+  EXPECT_EQ(pricesOf(&buyChallenge, Value()), (Prices{50, 150, 300}));
 }
 
 }  // namespace
