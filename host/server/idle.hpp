@@ -49,7 +49,8 @@ struct ChoiceScene {
   int sceneId = 0;
 };
 BOOST_DESCRIBE_STRUCT(ChoiceScene, (), (sceneId))
-/// Moves the player to another idle scene. Regular scenes are open up to his tier, holiday scenes during their holiday.
+/// Moves the player to another idle scene. Regular scenes are open up to his tier. Of the holiday scenes, only the
+/// one in `SceneCL` is open, at any time.
 Outcome chooseScene(Player& player, const ChoiceScene& request);
 
 }  // namespace kx::host

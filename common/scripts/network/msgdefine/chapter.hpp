@@ -53,7 +53,8 @@ CS_ShareFight {fightIdx}
 // fightType: the kind of battle, as in `ShareFightReport::Share`.
 SC_ShareFightRet ResultAnswer + {fightType}
 
-// Buy more runs for today: of a level, a daily copy, a sect's trial hall.
+// Buy more runs for today: of a level, of a daily copy, in the trial halls. All halls share one count, whichever class
+// is given.
 CS_ResetDiffPassCount {id: ChapterId}
 CS_BuyDespairCount {despairId: DailyActivityId, count}
 SC_BuyDespairCountRet ResultAnswer
