@@ -1,5 +1,7 @@
 #include "host/server/copies.hpp"
 
+#include "global/RunsForSale.hpp"
+#include "global/Vip.hpp"
 #include "host/player/results.hpp"
 #include "host/server/sweep.hpp"
 #include "host/server/tower.hpp"
@@ -383,11 +385,10 @@ TEST_F(CopyDays, GiveABoughtRunOnceIfTheClockIsSetBack) {
 }
 
 TEST_F(CopyDays, ChargeMoreForFurtherRunsUpToALimit) {
-  using Prices = std::vector<double>;
+  using global::RunsForSale, global::Vip;
   change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = kPlenty; });
-  const auto pricesOf = [&](auto buy, const auto& request) {
-    Prices paid;
-    for (;;) {
+  const auto buyAll = [&](auto buy, const auto& request, auto priceOf) {
+    for (int count = 1;; ++count) {
       change([&](PlayerData& data) {
         data.info.chapter[kElite].times.time = layer.time;
         data.info.chapter[kElite].times.times = 1;  // without a run, there is nothing to reset
@@ -395,15 +396,17 @@ TEST_F(CopyDays, ChargeMoreForFurtherRunsUpToALimit) {
       const double before = player.info().rmb;
       if (const auto result = ask(buy, request); result != "Ok") {
         EXPECT_EQ(result, "RunsMost");
-        return paid;
+        return count - 1;
       }
-      paid.push_back(before - player.info().rmb);
+      EXPECT_EQ(before - player.info().rmb, priceOf(count)) << count;
     }
   };
-  EXPECT_EQ(pricesOf(&resetLevel, ResetLevel{kElite}), (Prices{20, 20, 50, 50, 50, 100, 100, 100, 100}));
-  EXPECT_EQ(pricesOf(&buyRuns, BuyRuns{51, 1}), (Prices{50, 100, 200}));
-  EXPECT_EQ(pricesOf(&buyHallRuns, BuyHallRuns{1, 1}), (Prices{50, 100, 200}));
-  EXPECT_EQ(pricesOf(&buyChallenge, Value()), (Prices{50, 150, 300}));
+  const auto priceOfRun = [](int count) { return RunsForSale::getPrice(1, count - 1); };
+  const int vipLv = Vip::vipLvl(player.info().vipPayRmb);
+  EXPECT_EQ(buyAll(&resetLevel, ResetLevel{kElite}, &Vip::DiffGrowRmb), Vip::DiffGrowCount(player.info().vipPayRmb));
+  EXPECT_EQ(buyAll(&buyRuns, BuyRuns{51, 1}, priceOfRun), RunsForSale::VipCount[vipLv]);
+  EXPECT_EQ(buyAll(&buyHallRuns, BuyHallRuns{1, 1}, priceOfRun), RunsForSale::VipCount[vipLv]);
+  EXPECT_EQ(buyAll(&buyChallenge, Value(), &Vip::BuydengfengtowerRmb), Vip::BuydengfengtowerCount(vipLv));
 }
 
 }  // namespace
