@@ -83,8 +83,8 @@ TEST(Log, LimitsEachKindOfLineSeparately) {
 TEST(Log, AFrequentErrorDoesntHideARareOneOfTheSameFormat) {
   test::TestLayer layer;
   const auto failing = [](const char* problem) { return [=]() -> bool { throw Error(problem); }; };
-  tick_mgr::register_(1, 1, tick_mgr::Routine(failing("a frequent timer")));
-  tick_mgr::register_(500, 1000, tick_mgr::Routine(failing("a rare timer")));
+  tick_mgr::register_({}, 1, tick_mgr::Routine(failing("a frequent timer")));
+  tick_mgr::register_({}, 500, tick_mgr::Routine(failing("a rare timer")));
   for (double time = 1; time <= 500; ++time) tick_mgr::process(1, time);
   msghandler::CMsgHandler handler;
   for (const char* name : {"frequent", "rare"})

@@ -71,6 +71,7 @@ struct Here {
 /// The delay before the first run; by default, the period.
 struct Start : Here<std::optional<double>> {
   using Here::Here;
+  Start(std::source_location at = std::source_location::current()) : Here({}, at) {}  // for `{}`, with its place
 
   std::array<int, 4> calendarTime{};  // of a daily or weekly timer: weekday, hour, minute, second
 };
@@ -95,8 +96,8 @@ struct Timers {
   std::set<TimerRef, Earlier> inDueOrder;
   /// By holder and routine. A holder keeps its entry after its timers have ended, until it expires.
   std::map<std::weak_ptr<const void>, std::map<const void*, TimerRef>, std::owner_less<>> byHolder;
-  std::size_t tidyAt = 64;    // number of holders
-  std::vector<TimerRef> due;  // a buffer, reused for each pass
+  std::size_t tidyAt = 64;        // number of holders
+  std::vector<TimerRef> due;      // a buffer, reused for each pass
   bool isModuleStarting = false;  // `kx_module` is running
 };
 
