@@ -133,7 +133,7 @@ struct Vip {
   static constexpr int ForeverItemId = 9;
 
   /// The gift for the first payment.
-  static constexpr auto FirstRmb = rows<PrizeEntry>({{102, 50000}, {9520140, 1}, {9540059, 1}, {9540044, 2}});
+  static constexpr Few<PrizeEntry, 4> FirstRmb{{102, 50000}, {9520140, 1}, {9540059, 1}, {9540044, 2}};
 
   // By VIP level from 0.
   static constexpr auto BuyEnergy = column(levels, &VipLevel::BuyEnergy);

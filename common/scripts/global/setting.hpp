@@ -100,7 +100,12 @@ struct Few {
 
   constexpr Few() = default;
   constexpr Few(std::initializer_list<T> elements) {
-    for (const T& element : elements) values.at(count++) = element;
+    for (const T& element : elements) {
+      if constexpr (requires { T::kKey; })
+        for (const T& other : *this)
+          if (element.*T::kKey == other.*T::kKey) throw Error("listed twice");  // a compile error
+      values.at(count++) = element;
+    }
   }
 
   constexpr auto begin() const { return values.begin(); }
@@ -120,6 +125,8 @@ struct Map {
   struct Entry {
     Key key = 0;
     T value{};
+
+    static constexpr auto kKey = &Entry::key;
   };
   Few<Entry, Most> entries;
 
