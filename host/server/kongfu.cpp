@@ -156,7 +156,7 @@ Outcome comprehend(Player& player, const KongfuSlot& request) {
 
 std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned) {
   const auto& breaks = settings::Kongfu[learned.typeId].breakInfo;
-  return breaks[std::min<std::size_t>(learned.breakTimes, breaks.size() - 1)].needInfo;
+  return breaks.at(std::min(learned.breakTimes, breaks.rbegin()->first)).needInfo;
 }
 
 Outcome addBreachItem(Player& player, const BreachItem& request) {

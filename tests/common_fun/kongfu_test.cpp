@@ -39,7 +39,7 @@ class KongfuFigures : public testing::Test {
                                       .mpType = ValType::Value, .mpVal = 5,
                                       .attrType1 = ValType::Ratio, .attrVal1 = 100, .attrType2 = ValType::Value,
                                       .attrVal2 = 7}}},
-        .breakInfo = {{{1, 2}}, {{3, 4}}, {{5}}, {}}},
+        .breakInfo = {{0, {{1, 2}}}, {1, {{3, 4}}}, {2, {{5}}}, {3, {}}}},
        {.id = kPlain, .lvList = {{100, 50, {}}}, .breakInfo = {{}}},
        {.id = kPower, .attrType = KongfuAttrType::Power, .quality = Quality::White, .action = {10, 11}}}};
 

@@ -518,9 +518,9 @@ class RetoldFighter {
       add(art.mp, realm.mpType, realm.mpVal);
     }
     for (int lv = 0; lv <= learned.breakTimes; ++lv)
-      for (std::size_t slot = 0; slot < row.breakInfo[lv].needInfo.size(); ++slot) {
+      for (std::size_t slot = 0; slot < row.breakInfo.at(lv).needInfo.size(); ++slot) {
         if (lv == learned.breakTimes && !(slot < learned.breakSlots.size() && learned.breakSlots[slot])) continue;
-        const settings::ItemRow& item = settings::Item[row.breakInfo[lv].needInfo[slot]];
+        const settings::ItemRow& item = settings::Item[row.breakInfo.at(lv).needInfo[slot]];
         const auto adds = settings::paramsOf<settings::BreakParams>(item.params);
         (adds->addType == KongfuEquipAddType::Damage ? art.power : art.mp) += adds->value;
       }

@@ -301,7 +301,7 @@ class FuzzedBattles : public testing::Test {
     const settings::KongfuRow& row = settings::Kongfu[typeId];
     platform::KongfuRecord made{.typeId = typeId, .lv = below(row.lvList.size()) + 1, .skillLv = below(6)};
     made.breakTimes = below(row.breakInfo.size());
-    for (std::size_t slot = row.breakInfo[made.breakTimes].needInfo.size(); slot != 0; --slot)
+    for (std::size_t slot = row.breakInfo.at(made.breakTimes).needInfo.size(); slot != 0; --slot)
       made.breakSlots.push_back(below(2) == 0);
     made.powerLv = below(row.powerInfo.size() + 1);
     return made;

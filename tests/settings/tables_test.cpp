@@ -83,7 +83,7 @@ TEST(Tables, EveryDroppedBreakItemHasAUse) {
   std::set<int> needed;
   for (const ItemRow& book : Item)
     if (book.kongfuId)
-      for (const KongfuBreak& step : Kongfu[*book.kongfuId].breakInfo)
+      for (const auto& [done, step] : Kongfu[*book.kongfuId].breakInfo)
         needed.insert(step.needInfo.begin(), step.needInfo.end());
   for (const ItemRow& item : Item)
     EXPECT_TRUE(needed.contains(item.id) || item.originInfo.empty() || !isBreakItem(item)) << item.id;

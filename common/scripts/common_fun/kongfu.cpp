@@ -64,8 +64,9 @@ static bool addBreakItem(KongfuInfo& info, int itemId) {
 
 static bool addBreaks(KongfuInfo& info, const settings::KongfuRow& row, int breakLv, const std::vector<bool>& filled) {
   for (int lv = 0; lv <= breakLv; ++lv) {
-    if (static_cast<std::size_t>(lv) >= row.breakInfo.size()) return false;
-    const auto& items = row.breakInfo[lv].needInfo;
+    const auto step = row.breakInfo.find(lv);
+    if (step == row.breakInfo.end()) return false;
+    const auto& items = step->second.needInfo;
     for (std::size_t slot = 0; slot < items.size(); ++slot) {
       const bool counts = lv < breakLv || (slot < filled.size() && filled[slot]);
       if (counts && !addBreakItem(info, items[slot])) return false;

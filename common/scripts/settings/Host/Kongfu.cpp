@@ -39,13 +39,13 @@ KongfuBreak KongfuBreaksRow::at(Quality quality, int turn) const {
 
 /// The number of breaks is that of the quality, and they start with white items. Only the purple light kung fu, the
 /// second that a sect teaches, continues where the first one, a green one, ends. A kung fu without moves has no breaks.
-static std::vector<KongfuBreak> breaksOf(const ArtRow& art, bool hasMoves) {
+static std::map<int, KongfuBreak> breaksOf(const ArtRow& art, bool hasMoves) {
   const bool goesOn = art.attrType == KongfuAttrType::Fly && art.quality == Quality::Purple;
   const int before = goesOn ? code(Quality::Green) : 0;
-  std::vector<KongfuBreak> breaks;
-  for (int at = 1; hasMoves && at <= code(art.quality); ++at)
-    breaks.push_back(KongfuBreaks[art.attrType].at(Quality(before + at), art.id + at));
-  breaks.emplace_back();
+  const int most = hasMoves ? code(art.quality) : 0;
+  std::map<int, KongfuBreak> breaks{{most, {}}};
+  for (int done = 0; done < most; ++done)
+    breaks[done] = KongfuBreaks[art.attrType].at(Quality(before + done + 1), art.id + done + 1);
   return breaks;
 }
 
@@ -69,15 +69,6 @@ static KongfuRow kongfuOf(const ArtRow& art) {
 
 void KongfuRow::finish(std::vector<KongfuRow>& rows) {
   for (const ArtRow& art : Art) makeFrom(Art, art, [&] { rows.push_back(kongfuOf(art)); });
-}
-
-/// Lists are shown from 1, but `breakInfo` counts from 0.
-Value KongfuRow::toValue() const {
-  const Value all = convert::getFields(this, convert::gettersOf<KongfuRow>());
-  const RecordRef breaks = new Record;
-  for (int done = 0; done < std::ssize(breakInfo); ++done) breaks->set(done, kx::toValue(breakInfo[done]));
-  all.record()->set("breakInfo", breaks);
-  return all;
 }
 
 }  // namespace kx::settings

@@ -16,11 +16,10 @@ struct KongfuRow {
   std::vector<int> activeId;             // the kung fu that must be in use as well for it to work; usually none
   std::vector<KongfuLv> lvList;          // by level, from 1
   std::map<int, KongfuPower> powerInfo;  // by realm, from 1
-  std::vector<KongfuBreak> breakInfo;    // by the number of breaks done; empty after the last one
+  std::map<int, KongfuBreak> breakInfo;  // by the number of breaks done; empty after the last one
 
   RowName followsFrom() const { return {"Art", RowKey(id)}; }
   static void finish(std::vector<KongfuRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(KongfuRow, (), (id, name, attrType, quality, action, activeId, lvList, powerInfo, breakInfo))
 
