@@ -42,6 +42,7 @@ struct MetEvents : SceneEvents {
   int count = 0;
   SceneEvent last{};  // without its price
 };
+
 /// Processes the events since the last call, at most those of a day, in one transaction.
 MetEvents meetEvents(Player& player);
 
