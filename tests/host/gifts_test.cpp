@@ -14,6 +14,7 @@
 #include "settings/Shop/SummonType.hpp"
 #include "support/one_player.hpp"
 #include "support/played_server.hpp"
+#include "support/test_rows.hpp"
 
 #include <chrono>
 
@@ -44,10 +45,13 @@ TEST_F(Gifts, EachStepCanBeClaimedOnce) {
   EXPECT_EQ(player.info().rmb, settings::LvGift[1].item[0].count + settings::LvGift[2].item[0].count);
   for (const int step : {0, -1, 1000}) EXPECT_EQ(ask(&takeLvGift, {step}), "GiftNone");
 
+  const settings::TestRows<settings::FightGiftRow> gifts(
+      settings::FightGift,
+      {{.id = 2, .needFight = 11000, .item = {{GameSet::pointItemId, 10000}, {9540057, 1}, {951199915, 3}}}});
   EXPECT_EQ(ask(&takeFightGift, {2}), "FightLess");
   const auto bring = [&](int slots) {
     PlayerData data = player.data();
-    data.info.fight = settings::FightGift[2].needFight;
+    data.info.fight = 11000;
     fillBag(data, slots);
     player = Player(data);
   };
@@ -56,7 +60,7 @@ TEST_F(Gifts, EachStepCanBeClaimedOnce) {
   bring(196);
   const double point = player.info().point;
   EXPECT_EQ(ask(&takeFightGift, {2}), "Ok");
-  EXPECT_GT(player.info().point, point);
+  EXPECT_EQ(player.info().point, point + 10000);
   EXPECT_EQ(player.getFreeSpace(), 0);
   EXPECT_EQ(ask(&takeFightGift, {2}), "GiftHas");
 }
