@@ -38,6 +38,7 @@ struct SceneEvents : SceneGains {
 };
 BOOST_DESCRIBE_STRUCT(SceneEvents, (SceneGains), (leaveTime, hero))
 
+/// A single event is sent as `last`, several as their sum.
 struct MetEvents : SceneEvents {
   int count = 0;
   SceneEvent last{};  // without its price
