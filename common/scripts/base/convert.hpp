@@ -256,7 +256,7 @@ using Fields = boost::mp11::mp_rename<
     boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_inherited>,
     boost::mp11::mp_list>;
 
-/// The number of its own fields and bases that the description of a struct lists.
+/// The number of own fields and of bases in the description of a struct.
 template <class T>
 constexpr std::size_t kDescribedParts =
     boost::mp11::mp_size<boost::describe::describe_members<T, boost::describe::mod_any_access>>::value +

@@ -41,7 +41,7 @@ struct SignRow {
   int month = 0;
   int day = 0;
   Positive count;
-  std::optional<Id<"Item">> rmb;  // exactly one of the three is set; of a currency, to its own id
+  std::optional<Id<"Item">> rmb;  // exactly one of the three is set: a currency to its own id, as `count` is the amount
   std::optional<Id<"Item">> money;
   std::optional<Id<"Item">> typeId;
 
