@@ -34,7 +34,7 @@ class Console : public platform::Logger {
     const std::string line(text.substr(0, text.find('\n')));
     const std::lock_guard lock(mMutex);
     if (mShown.size() > 100) mShown.clear();
-    if (mShown.insert(line).second) console::print(line + '\n', 0);
+    if (!mShown.contains(line) && console::print(line + '\n', 0)) mShown.insert(line);
   }
   std::string callStack() override { return mFile->callStack(); }
 

@@ -83,7 +83,7 @@ std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName) {
   keepLast(fileName);
   std::FILE* file = std::fopen(fileName.c_str(), "w");
   if (file == nullptr) throw Error("can't write " + fileName);
-  std::setvbuf(file, nullptr, _IOLBF, 0);
+  std::setvbuf(file, nullptr, _IONBF, 0);  // with a buffer, `fwrite` hides a full disk
   return std::make_unique<FileLogger>(file, fileName);
 }
 
@@ -101,7 +101,7 @@ static std::FILE* openTruncated(const std::string& fileName) {
 std::unique_ptr<platform::Logger> makeLastRunLogger(const std::string& fileName) {
   std::FILE* file = openTruncated(fileName);
   if (file == nullptr) return makeLogger("/dev/null");
-  std::setvbuf(file, nullptr, _IOLBF, 0);
+  std::setvbuf(file, nullptr, _IONBF, 0);
   return std::make_unique<FileLogger>(file, fileName);
 }
 
