@@ -16,6 +16,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 namespace kx::host {
 
@@ -50,7 +51,7 @@ static std::filesystem::path besideLibrary(const char* name) {
 
 static std::filesystem::path dataFolder() {
   const char* const named = std::getenv("KX_DATA");
-  return named != nullptr ? named : besideLibrary("data");
+  return named != nullptr && *named != '\0' ? named : besideLibrary("data");
 }
 
 std::string gameFile(const std::string& name) {
@@ -65,7 +66,8 @@ void requireAllRows(const std::string& data) {
   if (!std::filesystem::exists(data))
     throw Error(data + ": this folder is missing: copy kx/data from your build there, or name it in KX_DATA");
   const std::string rows = data + "/rows.txt";
-  if (isMissingOrEmpty(rows)) throw Error(rows + ": this list of table files is missing or empty: run `make build`");
+  if (isMissingOrEmpty(rows))
+    throw Error(rows + ": this list of table files is missing or empty: copy the whole folder kx/data from your build");
   std::ifstream list(rows);
   for (std::string file; std::getline(list, file);)
     if (const std::string path = data + "/" + file; isMissingOrEmpty(path))
@@ -80,10 +82,14 @@ void loadTables() {
 /// The host's table contains its own results in addition to the layer's.
 static void initResults() {
   std::map<int, std::string> names;
-  for (const settings::OpResultRow& row : settings::OpResult) names[row.code] = row.id;
+  std::set<std::string_view> known;
+  for (const settings::OpResultRow& row : settings::OpResult) {
+    if (!known.insert(row.id).second)
+      throw Error(fmt::format("OpResult {}: \"{}\" has a row already", row.code, row.id));
+    names[row.code] = row.id;
+  }
   for (const eopr::Result& result : eopr::kAll)
-    if (std::ranges::find(settings::OpResult, result.name, &settings::OpResultRow::id) == settings::OpResult.end())
-      throw Error(fmt::format("OpResult has no row \"{}\"", result.name));
+    if (!known.contains(result.name)) throw Error(fmt::format("OpResult has no row \"{}\"", result.name));
   eopr::init(names);
 }
 

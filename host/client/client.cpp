@@ -87,7 +87,7 @@ void Client::send(std::string_view name, const Value& msg) {
   requireDefined(std::string(name));
   const RecordRef envelope = record({{"id", name}, {"msg", msg}});
   if (!messagedef::checkMsg(envelope))
-    throw Error("the payload of " + std::string(name) + " doesn't match its definition");
+    throw Error("the payload of " + std::string(name) + " doesn't match its definition: see the log");
   algo::packMessage(envelope, [&](std::string_view frame) {
     if (mConnection != nullptr) mConnection->send(frame);
     return Value();
@@ -109,6 +109,7 @@ void Client::receive(std::string_view frame) {
 
 RecordRef Client::request(std::string_view name, const Value& msg, std::string_view answer) {
   requireDefined(std::string(answer));
+  if (mConnection == nullptr) throw Error("there is no connection: log in first");
   constexpr double kTimeout = 30'000;
   const double start = *mHost.clock->nowTick();
   send(name, msg);
@@ -117,7 +118,7 @@ RecordRef Client::request(std::string_view name, const Value& msg, std::string_v
     if (mConnection == nullptr) throw Error("the server has closed the connection");
     if (*mHost.clock->nowTick() > start + kTimeout) {
       mConnection->close();  // otherwise a late response could be mistaken for that of the next request
-      throw Error("the server didn't respond to " + std::string(name));
+      throw Error("the server didn't respond to " + std::string(name) + " with " + std::string(answer));
     }
     mLoop.pass();
   }

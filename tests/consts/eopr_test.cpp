@@ -53,8 +53,12 @@ TEST(Eopr, AHostAddsResultsOfItsOwn) {
   changed[1].id = "CheckNameToLess";
   EXPECT_EQ(problemsOf(changed), Problems(missing, missing));
 
+  const std::string twice = "OpResult 5000: \"Ok\" has a row already";
   changed = rows;
-  changed.push_back({.code = 5000, .id = "GuildWarOver"});
+  changed.push_back({.code = 5000, .id = "Ok"});
+  EXPECT_EQ(problemsOf(changed), Problems(twice, twice));
+
+  changed.back().id = "GuildWarOver";
   EXPECT_EQ(problemsOf(changed),
             Problems("", "OpResult 5000: neither eopr::kAll nor results::kAll lists \"GuildWarOver\""));
   EXPECT_EQ(problemsOf({rows.begin(), rows.end() - 1}).first, "") << "the small server's own";

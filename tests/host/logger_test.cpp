@@ -3,6 +3,8 @@
 
 #include <fmt/chrono.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 
 namespace kx::host {
 namespace {
@@ -42,11 +44,20 @@ TEST(Logger, KeepsOnlyTheLastRun) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "log"), {}), 1);
 }
 
+/// The disk is full after some lines.
 TEST(Logger, ReportsAFullDiskOnce) {
-  const auto logger = makeLogger("/dev/full");
+  const test::TestFolder folder;
+  const std::string file = folder / "a.log";
+  const auto logger = makeLogger(file);
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{1000, before.rlim_max};
+  signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
   testing::internal::CaptureStderr();
-  for (int line = 0; line < 3; ++line) logger->log(Level::Info, "RUN", "lost");
-  EXPECT_EQ(testing::internal::GetCapturedStderr(), "/dev/full is incomplete: No space left on device\n");
+  for (int line = 0; line < 100; ++line) logger->log(Level::Info, "RUN", "lost");
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), file + " is incomplete: File too large\n");
 }
 
 }  // namespace

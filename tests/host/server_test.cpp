@@ -49,22 +49,26 @@ TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
 
 TEST_F(ServerTest, AClientNamesAMisspeltRequest) {
   const auto client = newClient();
+  const auto problemOf = [&](const char* request, const char* field, const char* answer) -> std::string {
+    try {
+      client->ask(request, record({{field, 1}}), answer);
+      return "";
+    } catch (const Error& error) {
+      return error.what();
+    }
+  };
+  EXPECT_EQ(problemOf("CS_Drama", "idx", "SC_DramaRet"), "there is no connection: log in first");
   client->logIn("li");
   const struct {
     const char *request, *field, *answer, *problem;
   } cases[] = {
       {"CS_Dramma", "idx", "SC_DramaRet", "no message has the name CS_Dramma"},
       {"CS_Drama", "idx", "SC_Drama", "no message has the name SC_Drama"},
-      {"CS_Drama", "id", "SC_DramaRet", "the payload of CS_Drama doesn't match its definition"},
+      {"CS_Drama", "id", "SC_DramaRet", "the payload of CS_Drama doesn't match its definition: see the log"},
   };
-  for (const auto& [request, field, answer, problem] : cases) try {
-      client->ask(request, record({{field, 1}}), answer);
-      ADD_FAILURE() << problem;
-    } catch (const Error& error) {
-      EXPECT_STREQ(error.what(), problem);
-    }
+  for (const auto& [request, field, answer, problem] : cases) EXPECT_EQ(problemOf(request, field, answer), problem);
   EXPECT_EQ(problems.take(), Lines{"Check msg[CS_Drama]: Have no key[id] in []"});
-  EXPECT_TRUE(client->ask("CS_Drama", record({{"idx", 1}}), "SC_DramaRet"));
+  EXPECT_EQ(problemOf("CS_Drama", "idx", "SC_DramaRet"), "");
 }
 
 TEST_F(ServerTest, ALevelCanHaveADailyLimit) {

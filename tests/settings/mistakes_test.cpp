@@ -165,7 +165,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":7,"needItemNum":5})",
        "type: must be at most 6, not 7"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"name":"甲","class":"Broken","produceId":7777})",
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":7777})",
        "produceId: Item has no row 7777"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":1,"name":"甲","class":"Prop","originInfo":[{"type":"Sence","param1":7777}]})",

@@ -135,7 +135,7 @@ TEST(RowTexts, HaveNoMorePlaceholdersThanValues) {
        R"({"id":1,"title":"甲","oneRmb":1,"tenRmb":9,"specialTimes":5,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
        R"(desc: unfilled placeholder in "《%s》和《%s》")"},
       {problemOf<ItemRow>, "Item/Item",
-       R"({"id":9530515,"name":"甲","class":"Broken","produceId":9520515,"needNum":5,"desc":"%s，%s，%s"})",
+       R"({"id":9530515,"name":"甲","class":"Broken","needNum":5,"desc":"%s，%s，%s"})",
        R"(desc: unfilled placeholder in "%s，%s，%s")"},
       {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"name":"甲","target":"Self","desc":"气血提高5%，内力5%%"})",
        R"(desc: unfilled placeholder in "气血提高5%，内力5%%")"},

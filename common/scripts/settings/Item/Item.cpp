@@ -167,10 +167,10 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
   std::ranges::sort(rows.begin() + written, rows.end(), {}, &ItemRow::id);
   std::ranges::inplace_merge(rows, rows.begin() + written, {}, &ItemRow::id);
   for (ItemRow& fragment : rows) {
-    if (fragment.class_ != ItemType::Broken || !fragment.produceId) continue;
+    if (fragment.class_ != ItemType::Broken || fragment.produceId.value_or(0).id < 1) continue;
     const ItemRow* made = findRow(rows, *fragment.produceId);
-    if (made == nullptr) continue;
     makeFrom(Item, fragment, [&] {
+      if (made == nullptr) convert::wrongValue(fmt::format("produceId: Item has no row {}", fragment.produceId->id));
       if (made->kongfuId) completeBookFragment(fragment, *made);
       if (made->equipPoint) completeEquipmentFragment(fragment, *made);
       if (fragment.needNum.value_or(0) < 1) convert::wrongValue("needNum must be positive");
