@@ -78,13 +78,9 @@ void Client::connect() {
   mConnection->start();
 }
 
-static void requireDefined(const std::string& message) {
-  if (!msgdefine::templates().contains(message)) throw Error("no message has the name " + message);
-}
-
 /// Checks the message first, because the server closes the connection without a word if it is invalid.
 void Client::send(std::string_view name, const Value& msg) {
-  requireDefined(std::string(name));
+  msgdefine::requireMessage(name);
   const RecordRef envelope = record({{"id", name}, {"msg", msg}});
   if (!messagedef::checkMsg(envelope))
     throw Error("the payload of " + std::string(name) + " doesn't match its definition: see the log");
@@ -108,7 +104,7 @@ void Client::receive(std::string_view frame) {
 }
 
 RecordRef Client::request(std::string_view name, const Value& msg, std::string_view answer) {
-  requireDefined(std::string(answer));
+  msgdefine::requireMessage(answer);
   if (mConnection == nullptr) throw Error("there is no connection: log in first");
   constexpr double kTimeout = 30'000;
   const double start = *mHost.clock->nowTick();

@@ -2,6 +2,7 @@
 
 #include "base/log.hpp"
 #include "host/server/session.hpp"
+#include "network/msgdefine.hpp"
 #include "network/msghandler.hpp"
 
 /// The server's message routines.
@@ -49,6 +50,7 @@ msghandler::Routine routine(void (*run)(Session& client, const Payload& msg)) {
 template <class Payload>
 msghandler::Routine operation(std::string_view answer, Outcome (*run)(Player& player, const Payload& msg),
                               std::string_view onlyField = {}) {
+  msgdefine::requireMessage(answer);
   return [=](Object& object, const Value& msg) -> Value {
     auto& client = static_cast<Session&>(object);
     const auto payload = read<Payload>(client, msg);

@@ -1,6 +1,8 @@
 #include "base/algo.hpp"
 #include "host/client/replay.hpp"
 #include "host/player/results.hpp"
+#include "host/server/gifts.hpp"
+#include "host/server/routines.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/played_server.hpp"
@@ -70,6 +72,8 @@ TEST_F(ServerTest, AClientNamesAMisspeltRequest) {
   EXPECT_EQ(problems.take(), Lines{"Check msg[CS_Drama]: Have no key[id] in []"});
   EXPECT_EQ(problemOf("CS_Drama", "idx", "SC_DramaRet"), "");
 }
+
+TEST(Routines, NeedAResponseThatIsDefined) { EXPECT_THROW(operation("SC_SingRet", &signIn), Error); }
 
 TEST_F(ServerTest, ALevelCanHaveADailyLimit) {
   const auto client = newClient();

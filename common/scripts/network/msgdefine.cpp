@@ -1,5 +1,6 @@
 #include "network/msgdefine.hpp"
 
+#include "base/error.hpp"
 #include "network/msgdefine/account.hpp"
 #include "network/msgdefine/arena.hpp"
 #include "network/msgdefine/bag.hpp"
@@ -30,6 +31,10 @@ constexpr std::string_view kFeatures[] = {
 const msgtemplate::Templates& templates() {
   static const msgtemplate::Templates kMade = msgtemplate::parse(kFeatures);
   return kMade;
+}
+
+void requireMessage(std::string_view name) {
+  if (!templates().contains(std::string(name))) throw Error("no message has the name " + std::string(name));
 }
 
 }  // namespace kx::msgdefine

@@ -15,4 +15,7 @@ namespace kx::msgdefine {
 
 const msgtemplate::Templates& templates();
 
+/// Throws if no message has this name.
+void requireMessage(std::string_view name);
+
 }  // namespace kx::msgdefine
