@@ -17,6 +17,7 @@
 #include <optional>
 #include <random>
 #include <set>
+#include <thread>
 
 namespace kx::host {
 
@@ -62,15 +63,18 @@ void end(int signal) {
   if (!pthread_equal(pthread_self(), gReader)) pthread_kill(gReader, signal);
 }
 
-void endOnSignals() {
+/// Returns whether the server runs under `nohup`, which makes it ignore hangups.
+bool endOnSignals() {
   gReader = pthread_self();
   struct sigaction action {};
   action.sa_handler = &end;
   for (const int signal : {SIGTERM, SIGINT}) sigaction(signal, &action, nullptr);
+  signal(SIGPIPE, SIG_IGN);
   struct sigaction atHangup {};
   sigaction(SIGHUP, nullptr, &atHangup);
-  if (atHangup.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);  // `nohup` ignores it
-  signal(SIGPIPE, SIG_IGN);
+  if (atHangup.sa_handler == SIG_IGN) return true;
+  sigaction(SIGHUP, &action, nullptr);
+  return false;
 }
 
 }  // namespace
@@ -89,7 +93,7 @@ static void say(const std::string& line) {
 }
 
 void serve(std::istream& commands) {
-  endOnSignals();
+  const bool isUnderNohup = endOnSignals();
   Console console;
   const auto channel = std::make_shared<ChannelService>();
   Server server(*channel, console, {});
@@ -111,6 +115,8 @@ void serve(std::istream& commands) {
   say(fmt::format("A server with {} threads is running on port {}. Commands: play(3), rl(), list(). Ctrl-D stops it.",
                   server.threads().size(), server.port()));
   console.isShown = true;
+  while (isUnderNohup && commands.peek() == EOF && !gIsOver)  // it takes the input away
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
   for (std::string command; std::getline(commands, command) && !gIsOver;) {
     console.beginCommand();
     if (const auto level = levelOf(command))

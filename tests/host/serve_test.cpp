@@ -78,13 +78,14 @@ struct Output {
 /// The program `kx serve` as a process of its own.
 class Served {
  public:
-  explicit Served(const Output& output, bool ignoresHangup = false) {
+  explicit Served(const Output& output, bool isUnderNohup = false) {
     const Output commands = Output::pipe();
     mProcess = fork();
     if (mProcess == 0) {
       dup2(commands.read, STDIN_FILENO);
       dup2(output.write, STDOUT_FILENO);
-      if (ignoresHangup) signal(SIGHUP, SIG_IGN);
+      signal(SIGHUP, isUnderNohup ? SIG_IGN : SIG_DFL);  // the tests may run under `nohup` themselves
+      if (isUnderNohup) dup2(open("/dev/null", O_WRONLY), STDIN_FILENO);
       if (chdir(mFolder.path().c_str()) == 0) execl(KX_BINARY_DIR "/kx", "kx", "serve", nullptr);
       _exit(1);
     }
