@@ -167,11 +167,11 @@ void fail() { throw Error("out of bread"); }
 
 TEST(Timers, ContinueAfterAnError) {
   TestLayer layer;
-  tick_mgr::register_(0, 1000, &fail);
+  tick_mgr::register_({}, 1000, &fail);
   const int line = __LINE__ - 1;
-  tick_mgr::register_(0, 1000, &countRun);
-  EXPECT_EQ(runsAt(0), 1);
+  tick_mgr::register_({}, 1000, &countRun);
   EXPECT_EQ(runsAt(1000), 1);
+  EXPECT_EQ(runsAt(2000), 1);
   const std::string place = __FILE__ ":" + std::to_string(line);
   EXPECT_EQ(layer.count("调用tick失败：wait_time=1000，routine=" + place + "\nout of bread"), 2);
 }
