@@ -188,7 +188,13 @@ constexpr const char* kCounter = R"(
 #include <map>
 namespace kx::COUNTER {
 static int calls = 0;
-int count() { return ++calls; }
+int count(int more) { return calls += more; }
+int countInClosure(int more) {
+  return [more] {
+    static int inside = 0;
+    return inside += more;
+  }();
+}
 int price(int at) {
   static const std::map<int, int> kPrices{{1, PRICE}};
   return kPrices.at(at);
@@ -342,8 +348,13 @@ TEST_F(HotCode, AnIncompatibleVersionChangesNothing) {
 
   fs::copy_file(*folder / "second.so", *folder / "half.so");
   fs::resize_file(*folder / "half.so", fs::file_size(*folder / "half.so") / 2);
-  expectRefusal("half", "the file is no valid shared object");
-  expectRefusal("missing", "the file is no valid shared object");
+  expectRefusal("half", "/half.so is missing or incomplete");
+  expectRefusal("missing", "/missing.so is missing or incomplete");
+}
+
+TEST_F(HotCode, AModuleWhoseStateHasTheNameOfAnotherOneIsRefused) {
+  load("first");
+  EXPECT_THROW(open("wider" + std::to_string(runs), *folder / "wider.so"), Error) << "it would break the other's state";
 }
 
 TEST_F(HotCode, KeepsOldValuesIfTheSystemForbidsNewCode) {
@@ -387,19 +398,22 @@ TEST_F(HotCode, AVersionWithoutAFunctionInUseIsRefused) {
 TEST_F(HotCode, AVersionThatWouldResetAVariableIsRefused) {
   const auto load = [](const std::string& version) { replace("test." + counter, *folder / (version + ".so")); };
   load("calls");
-  int (*const count)() = find<int()>("kx::" + counter + "::count()");
   int (*const price)(int) = find<int(int)>("kx::" + counter + "::price(int)");
   EXPECT_EQ(price(1), 5);
   load("newCalls");
   EXPECT_EQ(price(1), 6);
-  EXPECT_EQ(count(), 1);
-  try {
-    load("calls");
-    ADD_FAILURE() << "it was loaded";
-  } catch (const Error& error) {
-    EXPECT_NE(std::string(error.what()).find("::calls would be reset"), std::string::npos) << error.what();
+  for (const auto& [function, variable] : {std::pair("count", "calls"), {"countInClosure", "inside"}}) {
+    int (*const count)(int) = find<int(int)>("kx::" + counter + "::" + function + "(int)");
+    EXPECT_EQ(count(1), 1);
+    try {
+      load("calls");
+      ADD_FAILURE() << "it was loaded";
+    } catch (const Error& error) {
+      const std::string problem = "::" + std::string(variable) + " would be reset";
+      EXPECT_NE(std::string(error.what()).find(problem), std::string::npos) << error.what();
+    }
+    EXPECT_EQ(count(-1), 0);
   }
-  EXPECT_EQ(count(), 2);
 
   const std::string look = "'" KX_SOURCE_DIR "/common/scripts/base/mark' " + *folder / "calls.so" + " " +
                            *folder / "mark.ld" + " 2>&1 | grep -q 'kx::" + counter + "::calls$'";

@@ -43,17 +43,23 @@ int main() {
   for (std::string command; std::getline(std::cin, command);) threads.run(command);
 }
 )";
-/// Each module has functions with these names, and two have a source file `greet.cpp`.
+/// Each module has functions with these names, and two have a source file `greet.cpp`. They share a state.
 constexpr const char* kModule = R"(
+#include "base/layer.hpp"
 #include "base/tick_mgr.hpp"
 #include "base/value.hpp"
 #include <iostream>
+
+struct Guests {
+  int count = 0;
+};
 
 static bool open() {
   std::cout << "inn: open\n" << std::flush;
   return true;
 }
-static bool greet() {
+bool greet() {
+  COUNT;
   std::cout << GREETING << std::flush;
   return true;
 }
@@ -78,9 +84,13 @@ foreach(module guests/greet kitchen/greet kitchen/cook)
 endforeach()
 )";
 
+void writeModule(const test::TestFolder& folder, const std::string& module, const std::string& greeting,
+                 const std::string& count = "++kx::state<Guests>().count") {
+  folder.write(module + ".cpp", "#define COUNT " + count + "\n#define GREETING \"" + module + ": " + greeting +
+                                    "\\n\"" + kModule);
+}
 void writeModules(const test::TestFolder& folder, const std::string& greeting) {
-  for (const std::string module : {"guests/greet", "kitchen/greet", "kitchen/cook"})
-    folder.write(module + ".cpp", "#define GREETING \"" + module + ": " + greeting + "\\n\"" + kModule);
+  for (const char* module : {"guests/greet", "kitchen/greet", "kitchen/cook"}) writeModule(folder, module, greeting);
 }
 
 /// A program in the folder that reads commands and repeats some lines.
@@ -142,6 +152,10 @@ void expectToReloadModules(const test::TestFolder& folder) {
   EXPECT_EQ(inn.reload(), " >> reload guests.greet");
   EXPECT_EQ(greetings(), Lines({"guests/greet: goodbye", "kitchen/greet: goodbye", "kitchen/cook: goodbye"}))
       << "each module runs its own functions, and what runs daily isn't due again";
+
+  writeModule(folder, "kitchen/cook", "closed", "");
+  ASSERT_EQ(build(), 0);
+  EXPECT_EQ(inn.reload(), " >> reload kitchen.cook") << "other modules still use the state";
 
   folder.write("kitchen/cook.cpp", "int boil(); extern \"C\" int kx_module() { return boil(); }");
   ASSERT_EQ(build(), 0);

@@ -26,10 +26,18 @@ namespace kx::hot_code {
 /// "_ZN2kxL4rollEv@/price.cpp".
 inline std::string withoutFile(const std::string& name) { return name.substr(0, name.find('@')); }
 
-/// "kx::tick_mgr::process(double)" for "_ZN2kx8tick_mgr7processEd". Other texts are returned unchanged.
+/// Whether a linker symbol can belong to this module: "_ZL4boilv@kitchen.cook/cook.cpp" is private to "kitchen.cook".
+inline bool isVisibleIn(const std::string& module, const std::string& name) {
+  const std::size_t at = name.find('@');
+  return at == std::string::npos || name.substr(at + 1, name.find('/', at) - at - 1) == module;
+}
+
+/// "kx::tick_mgr::process(double)" for "_ZN2kx8tick_mgr7processEd", and "count" for "count".
 inline std::string demangle(const std::string& name) {
-  char* const made = abi::__cxa_demangle(withoutFile(name).c_str(), nullptr, nullptr, nullptr);
-  std::string text = made != nullptr ? made : name;
+  std::string text = withoutFile(name);
+  if (!text.starts_with("_Z")) return text;  // "i" would be taken for a type
+  char* const made = abi::__cxa_demangle(text.c_str(), nullptr, nullptr, nullptr);
+  if (made != nullptr) text = made;
   std::free(made);
   constexpr std::string_view kMark = "[abi:cxx11]";  // on functions that return a std::string
   for (std::size_t at = text.find(kMark); at != std::string::npos; at = text.find(kMark)) text.erase(at, kMark.size());
@@ -93,7 +101,8 @@ class Image {
  public:
   /// `bytes` is the whole file. It must outlive the image, which points into it and can modify it. `module` is the
   /// dotted name of a host's module, whose symbols outside of `kx` are private: other modules can use the same names.
-  explicit Image(std::span<char> bytes, std::string_view module = {}) : mBytes(bytes), mModule(module) {
+  Image(const std::string& path, std::span<char> bytes, std::string_view module = {})
+      : mPath(path), mBytes(bytes), mModule(module) {
     Elf64_Ehdr header{};
     if (bytes.size() > sizeof header) std::memcpy(&header, bytes.data(), sizeof header);
     if (std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0 || header.e_machine != EM_X86_64) throwBroken();
@@ -222,7 +231,9 @@ class Image {
   }
 
  private:
-  [[noreturn]] static void throwBroken() { throw Error("the file is no valid shared object or program"); }
+  [[noreturn]] void throwBroken() const {
+    throw Error(mPath + " is missing or incomplete: the build is still running, or has failed");
+  }
 
   template <class T>
   std::span<T> read(std::size_t offset, std::size_t count) const {
@@ -380,6 +391,7 @@ class Image {
 
   bool isOwn(std::string_view name) const { return isOfLayer(name) || (!mModule.empty() && !isForeign(name)); }
 
+  std::string mPath;
   std::span<char> mBytes;
   std::string mModule;
   std::span<Elf64_Phdr> mParts;

@@ -186,7 +186,6 @@ struct Code {
 
   /// Registers the symbols of a loaded object, for comparison with later versions.
   void show(const link_map& loaded, const Image& image) {
-    dlopen(loaded.l_name, RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL);
     const auto known = gOrigins.load();
     const auto origins = known == nullptr ? std::make_shared<Origins>() : std::make_shared<Origins>(*known);
     const auto take = [&](const Symbol& symbol) -> Running& {
@@ -239,6 +238,9 @@ const link_map* loadedLibrary() {
   return static_cast<const link_map*>(loaded);
 }
 
+/// Lets files that are loaded later use the symbols of this one.
+void makeGlobal(const link_map& loaded) { dlopen(loaded.l_name, RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL); }
+
 // Determined at the start, because the next build replaces the files.
 const std::string kLibraryPath = pathOf(loadedLibrary()->l_name);
 const int kLibrary = [] {  // not the descriptor of a closed standard stream
@@ -258,8 +260,9 @@ Code* code() {
   std::call_once(isRead, [] {
     const std::string path = "/proc/self/fd/" + std::to_string(kLibrary);
     std::string library = read(path);
-    const Image image(library);
+    const Image image(path, library);
     if (image.isStripped) throw Error("the library has no symbols, which a reload needs: don't strip it");
+    makeGlobal(*loadedLibrary());
     code.show(*loadedLibrary(), image);
     code.files[kLibraryName] = {kLibraryPath, stampOf(path), image.contents()};
   });
@@ -417,7 +420,7 @@ class Comparison {
 
   void compareLocal(const Symbol& symbol, const Running& running) {
     const std::string name = demangle(symbol.name);
-    if (isUnnamed(name)) return;
+    if (isUnnamed(name) && (symbol.isFunction() || symbol.describesType())) return;
     compareLayout(name, symbol, running);
     const std::size_t before = changes.size();
     if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
@@ -513,7 +516,8 @@ struct Reload::Part {
   std::string path;
   Stamp stamp = stampOf(path);
   std::string bytes = read(path);
-  Image image{bytes, name == kLibraryName ? std::string() : name};
+  std::string module = name == kLibraryName ? std::string() : name;
+  Image image{path, bytes, module};
   Contents contents = image.contents();
   std::optional<Comparison> comparison{};
   const link_map* loaded = nullptr;
@@ -530,8 +534,7 @@ void checkMark(const std::string& path, const Image& image, std::uint64_t librar
 /// The program isn't replaced, so the next build of it must be identical.
 void checkProgram(std::uint64_t library) {
   std::string next = read(kProgramPath), running = read(kProgram);
-  if (next.empty()) throw Error(kProgramPath + " is missing: the build is still running, or has failed");
-  const Image nextImage(next), runningImage(running);
+  const Image nextImage(kProgramPath, next), runningImage(kProgram, running);
   checkMark(kProgramPath, nextImage, library);
   if (nextImage.isStripped || runningImage.isStripped)
     throw Error(kProgramPath + " has no symbols, which a reload needs: don't strip it");
@@ -580,7 +583,7 @@ Reload::Reload() {
   for (const auto& [name, file] : code()->files)
     if (file.opened != nullptr) {
       std::string module = read(file.path);
-      checkMark(file.path, Image(module), id);
+      checkMark(file.path, Image(file.path, module), id);
     }
   if (!isReplaced(code()->files[kLibraryName])) mParts.erase(library);
   for (const auto& part : mParts) prepare(*part);
@@ -594,6 +597,15 @@ Reload::Reload(const std::string& name, const std::string& path) {
 
 Reload::~Reload() = default;
 
+/// Whether the library or a module will define it: several can use the same state.
+bool Reload::remains(const std::string& symbol) const {
+  return std::ranges::any_of(code()->files, [&](const auto& entry) {
+    const auto& [name, file] = entry;
+    const auto next = std::ranges::find(mParts, name, [](const auto& part) { return part->name; });
+    return (next == mParts.end() ? file.contents : (*next)->contents).contains(symbol);
+  });
+}
+
 void Reload::prepare(Part& part) {
   const Code& inForce = *code();
   if (part.image.isStripped) throw Error(part.path + " has no symbols, which a reload needs: don't strip it");
@@ -604,12 +616,11 @@ void Reload::prepare(Part& part) {
     for (const std::string& changed : *names)
       if (changed.starts_with("kx::hot_code::"))
         throw Error("the reload itself has changed: restart the server (" + changed + ")");
-  const Contents& library = inForce.files.at(kLibraryName).contents;  // a module can use the layer's states, too
   if (known != inForce.files.end())
     for (const auto& [symbol, content] : known->second.contents)
-      if (symbol.starts_with(kStateLayout) && !part.contents.contains(symbol) &&
-          (part.name == kLibraryName || !library.contains(symbol)))
-        mRemovedStates.insert(argumentOf(demangle(symbol)));
+      if (symbol.starts_with(kStateLayout) && !remains(symbol)) mRemovedStates.insert(argumentOf(demangle(symbol)));
+  if (known != inForce.files.end() && known->second.opened != nullptr)
+    makeGlobal(*static_cast<link_map*>(known->second.opened));
   part.comparison.emplace(inForce, part.image);
   mAfter = inForce.reloads;
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
@@ -629,7 +640,7 @@ void Reload::requireFunctions(std::set<const void*> inUse) const {
   for (const auto& [symbol, running] : code()->running)
     for (const auto& part : mParts)
       if (inUse.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
-          !isUnnamed(demangle(symbol)))
+          isVisibleIn(part->module, symbol) && !isUnnamed(demangle(symbol)))
         throw Error(demangle(symbol) + " has been removed, but a timer or the reload calls it");
 }
 
@@ -661,6 +672,7 @@ void Reload::putInForce(const InUse& inUse) {
 
   ++inForce.reloads;
   for (const auto& part : mParts) {
+    makeGlobal(*part->loaded);
     inForce.show(*part->loaded, part->image);
     for (const auto& [place, from, isEntry] : part->comparison->changes) {
       char* const to = reinterpret_cast<char*>(part->loaded->l_addr + from);
@@ -683,18 +695,34 @@ void expectLibrary(const std::string& path) {
   code()->files[kLibraryName].path = path;
 }
 
+/// Modules share their states by the name of the type.
+static void requireSameLayouts(const std::string& moduleFile, const Image& image) {
+  for (const Symbol& symbol : image.exported) {
+    const Running* const running = code()->find(symbol.name);
+    if (running != nullptr && symbol.name.starts_with(kStateLayout) &&
+        std::memcmp(image.at(symbol.entry->st_value), running->latest, running->size) != 0)
+      throw Error(moduleFile + ": " + argumentOf(demangle(symbol.name)) +
+                  " has another layout in the library or another module: rename it, or build all of them again");
+  }
+}
+
 void* open(const std::string& dottedName, const std::string& moduleFile) {
-  const auto load = [&] {
-    if (void* const loaded = dlopen(std::filesystem::absolute(moduleFile).c_str(), RTLD_NOW)) return loaded;
-    throw Error(dlerror());
-  };
-  if (code() == nullptr) return load();
+  const std::string path = std::filesystem::absolute(moduleFile);
+  const auto load = [&] { return dlopen(path.c_str(), RTLD_NOW); };
+  const auto require = [](void* loaded) { return loaded != nullptr ? loaded : throw Error(dlerror()); };
+  if (code() == nullptr) return require(load());
   const std::lock_guard lock(code()->mutex);
   File& file = code()->files[dottedName];
   if (file.opened != nullptr) return file.opened;
   std::string bytes = read(moduleFile);
-  void* const opened = load();
-  const Image image(bytes, dottedName);
+  const Image image(moduleFile, bytes, dottedName);
+  requireSameLayouts(moduleFile, image);
+  void* opened = load();
+  if (opened == nullptr) {  // it may use functions of other modules
+    for (const auto& [name, other] : code()->files)
+      if (other.opened != nullptr) makeGlobal(*static_cast<link_map*>(other.opened));
+    opened = require(load());
+  }
   code()->show(*static_cast<link_map*>(opened), image);
   file = {moduleFile, stampOf(moduleFile), image.contents(), opened};
   return opened;

@@ -67,6 +67,7 @@ class Reload {
  private:
   struct Part;
   void prepare(Part& part);
+  bool remains(const std::string& symbol) const;
   void requireFunctions(std::set<const void*> inUse) const;
   void requireStates(const std::set<std::string>& inUse) const;
 

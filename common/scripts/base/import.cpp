@@ -146,7 +146,7 @@ void followReload() {
     try {
       loadHostModule(module, info.fileName);
     } catch (const std::exception& error) {
-      log::error("module '%s' can't run its new code: %s", module, error.what());
+      log::error("kx_module of '%s' has failed in its new version: %s", module, error.what());
     }
   }
 }
