@@ -86,8 +86,8 @@ endforeach()
 
 void writeModule(const test::TestFolder& folder, const std::string& module, const std::string& greeting,
                  const std::string& count = "++kx::state<Guests>().count") {
-  folder.write(module + ".cpp", "#define COUNT " + count + "\n#define GREETING \"" + module + ": " + greeting +
-                                    "\\n\"" + kModule);
+  folder.write(module + ".cpp",
+               "#define COUNT " + count + "\n#define GREETING \"" + module + ": " + greeting + "\\n\"" + kModule);
 }
 void writeModules(const test::TestFolder& folder, const std::string& greeting) {
   for (const char* module : {"guests/greet", "kitchen/greet", "kitchen/cook"}) writeModule(folder, module, greeting);

@@ -120,7 +120,9 @@ static Value start(Value (*kxModule)()) {
   const std::shared_ptr<void> atEnd(nullptr, [&, before = std::exchange(isStarting, true)](void*) {
     isStarting = before;
   });
-  return kxModule();
+  Value made = kxModule();
+  tick_mgr::requireKeptHolders();
+  return made;
 }
 
 /// Calls the function `kx_module` of a host's module, which returns the value to register.

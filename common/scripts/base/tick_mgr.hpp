@@ -23,7 +23,8 @@
 ///
 /// A host's module registers its timers in `kx_module`, which runs again after each reload of the module. They keep
 /// their next time then, unless their period, or their time of the day or week, has changed. They must be named
-/// functions, as a lambda would be another routine each time.
+/// functions, and their holders be kept in a state, as a lambda or a new holder would be another timer each time.
+/// A timer that the new version no longer registers runs on until it is unregistered.
 namespace kx::tick_mgr {
 
 /// Wraps a lambda or a bound function as a routine. All copies are the same routine. After a reload the lambda's own
@@ -84,6 +85,7 @@ struct Timer {
   Start start;
   double nextTime = 0;
   bool calling = false;
+  bool isOfModule = false;  // registered by `kx_module`
 };
 using TimerRef = std::shared_ptr<Timer>;
 
@@ -102,6 +104,8 @@ struct Timers {
 };
 
 void add(Timer timer, bool isNamed);
+/// Throws if `kx_module` has registered a timer whose holder nothing else keeps.
+void requireKeptHolders();
 bool remove(const std::weak_ptr<const void>& holder, const void* routine);
 
 template <class F, class... Args>
