@@ -116,10 +116,11 @@ static const LoadInfo* note(Registry& registry, std::string_view module) {
 }
 
 static Value start(Value (*kxModule)()) {
-  bool& isStarting = state<tick_mgr::Timers>().isModuleStarting;
-  const std::shared_ptr<void> atEnd(nullptr, [&, before = std::exchange(isStarting, true)](void*) {
-    isStarting = before;
-  });
+  const struct Starting {
+    bool& now = state<tick_mgr::Timers>().isModuleStarting;
+    const bool before = std::exchange(now, true);
+    ~Starting() { now = before; }
+  } starting;
   Value made = kxModule();
   tick_mgr::requireKeptHolders();
   return made;
