@@ -137,9 +137,8 @@ class Table {
   /// "Skill"
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
 
-  /// The row with this key, or null. Throws if the table isn't loaded.
+  /// The row with this key, or null.
   const Row* find(const Key& key) const {
-    if (mRows == nullptr) throwNotLoaded(name());
     const RowKey wanted = generalKey(key);
     const Row* const found = std::ranges::lower_bound(begin(), end(), wanted, {}, keyOf);
     return found != end() && keyOf(*found) == wanted ? found : nullptr;
@@ -150,10 +149,11 @@ class Table {
     throwMissing(name(), generalKey(key));
   }
 
-  /// The rows in ascending order of keys.
+  /// The rows in ascending order of keys. Throws if the table isn't loaded.
   const Row* begin() const {
     touchLayout<Row>();
-    return mRows ? mRows->data() : nullptr;
+    if (mRows == nullptr) throwNotLoaded(name());
+    return mRows->data();
   }
   const Row* end() const { return begin() + size(); }
   std::size_t size() const { return mRows ? mRows->size() : 0; }
