@@ -279,9 +279,11 @@ TEST(Timers, KeepTheirSchedulesWhenTheirModuleIsReloaded) {
 TEST(Timers, OfAModuleNeedAHolderThatOutlivesAReload) {
   TestLayer layer;
   state<tick_mgr::Timers>().isModuleStarting = true;
-  const auto kept = std::make_shared<Player>();
+  auto kept = std::make_shared<Player>();
   tick_mgr::register_({}, 1000, kept, &regenerate, 1);
   EXPECT_NO_THROW(tick_mgr::requireKeptHolders());
+  kept.reset();
+  EXPECT_NO_THROW(tick_mgr::requireKeptHolders()) << "later, the timer alone can keep it, and other modules start";
   tick_mgr::register_({}, 1000, std::make_shared<Player>(), &regenerate, 1);
   EXPECT_THROW(tick_mgr::requireKeptHolders(), Error) << "each reload would add a timer";
 }

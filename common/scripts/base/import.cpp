@@ -149,7 +149,7 @@ void followReload() {
     try {
       loadHostModule(module, info.fileName);
     } catch (const std::exception& error) {
-      log::error("kx_module of '%s' has failed in its new version: %s", module, error.what());
+      log::error(log::About(module), "kx_module of '%s' has failed in its new version: %s", module, error.what());
     }
   }
 }

@@ -43,7 +43,7 @@ Detail limit(Level level, const Kind& kind);
 /// What a line is about, where one format serves many: lines about something else are counted separately, so that a
 /// frequent error can't hide a rare one. Never a text from outside, which could be a new one each time.
 ///
-///   log::error(log::About(module), "module '%s' can't run: %s", module, error.what());
+///   log::error(log::About(module), "kx_module of '%s' has failed: %s", module, error.what());
 struct About {
   explicit About(std::string what = {}) : name(std::move(what)) {}
   explicit About(const std::type_info& type);

@@ -43,7 +43,7 @@ void add(Timer made, bool isNamed) {
     throw Error(formatText("%s:%d: a timer that is registered in kx_module must call a named function, because each "
                            "reload of the module would add a closure again",
                            made.start.place.file_name(), made.start.place.line()));
-  made.isOfModule = timers.isModuleStarting;
+  made.isUnchecked = timers.isModuleStarting;
   made.routine = hot_code::firstOf(made.routine);
   made.nextTime = nowTick() + made.start.value.value_or(made.waitTime);
   const auto timer = std::make_shared<Timer>(std::move(made));
@@ -60,7 +60,7 @@ void add(Timer made, bool isNamed) {
 
 void requireKeptHolders() {
   for (const TimerRef& timer : state<Timers>().inDueOrder)
-    if (timer->isOfModule && timer->holder.use_count() == 1)
+    if (std::exchange(timer->isUnchecked, false) && timer->holder.use_count() == 1)
       throw Error(formatText("%s:%d: the holder of a timer that is registered in kx_module must be kept in a state, "
                              "because each reload of the module would add a timer with a new one",
                              timer->start.place.file_name(), timer->start.place.line()));

@@ -85,7 +85,7 @@ struct Timer {
   Start start;
   double nextTime = 0;
   bool calling = false;
-  bool isOfModule = false;  // registered by `kx_module`
+  bool isUnchecked = false;  // registered by `kx_module`, before `requireKeptHolders`
 };
 using TimerRef = std::shared_ptr<Timer>;
 
@@ -104,7 +104,7 @@ struct Timers {
 };
 
 void add(Timer timer, bool isNamed);
-/// Throws if `kx_module` has registered a timer whose holder nothing else keeps.
+/// Throws if the `kx_module` that has just run registered a timer whose holder nothing else keeps.
 void requireKeptHolders();
 bool remove(const std::weak_ptr<const void>& holder, const void* routine);
 

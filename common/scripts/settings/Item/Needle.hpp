@@ -17,7 +17,7 @@ struct NeedleRow {
   std::string name;        // the word before 银针 or 断针
   TextFormat desc;         // for the amount; against a sect, for the sect before it
   Id<"Plaster"> effect;    // the effect in an acupoint
-  FromOneTo<6> effectType;      // 1 attributes, 2 kung fu, 3 armed kung fu, 4 states received, 5 sects, 6 states caused
+  FromOneTo<6> effectType;  // 1 attributes, 2 kung fu, 3 armed kung fu, 4 states received, 5 sects, 6 states caused
   std::array<int, 6> values{};  // by quality; per mille or flat, depending on the effect
   int descId = 0;
   int icon = 0;
