@@ -70,7 +70,7 @@ TEST_F(FightObject, AppliesBuffs) {
   fighter.setAttr(PlayerFightAttr::Mp, 40);
   const platform::FightKongfu* kongfu = fighter.getKongfu();
   ASSERT_NE(kongfu, nullptr);
-  EXPECT_EQ(kongfu->damage, 390) << "1300, of which a white one alone brings 30% into a hit";
+  EXPECT_EQ(kongfu->damage, 487) << "1300, of which a white one alone brings 37.5% into a hit";
   EXPECT_EQ(kongfu->mp, 40);
   EXPECT_EQ(fighter.getBaseRate(SkillRateType::Crit, *kongfu), 100);
   ASSERT_EQ(fighter.getBufferSkill().size(), 1) << "a buff counts once";

@@ -27,7 +27,7 @@ constexpr int kPlain = 1;  // neither combo nor critical hit
 constexpr int kCombo = 2, kCritical = 3, kBlind = 4, kStronger = 5, kHarder = 6, kCounter = 7, kRevival = 8;
 constexpr int kStop = 9, kSeal = 10, kResist = 11, kNoBlade = 12, kBurden = 13, kThorns = 14, kRush = 15, kBleed = 16;
 constexpr int kStruck = 17, kKill = 18, kUndead = 19, kToll = 20, kDisarm = 21;
-constexpr int kCleansing = 22, kWound = 23;
+constexpr int kCleansing = 22, kWound = 23, kDrain = 24;
 
 SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
   SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
@@ -64,7 +64,8 @@ std::vector<SkillRow> skills() {
           skill(kToll, BeforeAttk, Enemy, 18, {"2", "-100"}),
           skill(kDisarm, ContinueOnce, Enemy, 17, {"8"}),
           skill(kCleansing, ContinuePerRound, Enemy, 12, {}),
-          skill(kWound, ContinuePerRound, Enemy, 1, {"1", "2", "-100"})};
+          skill(kWound, ContinuePerRound, Enemy, 1, {"1", "2", "-100"}),
+          skill(kDrain, AfterAttk, Enemy, 1, {"18", "2", "-4300"})};
 }
 
 std::vector<settings::BufferRow> buffs() {
@@ -96,14 +97,16 @@ struct Battles : testing::Test {
                          {.id = 1030, .skills = {kBleed}},
                          {.id = 1040, .skills = {kKill}},
                          {.id = 1050, .skills = {kRush}},
-                         {.id = 1060, .skills = {kCleansing, kWound}}}};
+                         {.id = 1060, .skills = {kCleansing, kWound}},
+                         {.id = 1070, .skills = {kDrain}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
                                             kongfu(103, KongfuAttrType::Power, {1030}, 10),
                                             kongfu(104, KongfuAttrType::Knife, {1040}, 10),
                                             kongfu(105, KongfuAttrType::Fly, {1050}, 10),
-                                            kongfu(106, KongfuAttrType::Power, {1060}, 10)}};
+                                            kongfu(106, KongfuAttrType::Power, {1060}, 10),
+                                            kongfu(107, KongfuAttrType::Hand, {1070}, 10)}};
   TestRows<settings::NpcRow> npcs{
       settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}},
                        .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
@@ -295,34 +298,45 @@ TEST_F(Battles, ACounterattackUsesTheKongfuOfTheAttack) {
 }
 
 TEST_F(Battles, KongfuAndMovesAlternate) {
-  // Finally there is not enough MP for 101, then for any kung fu.
-  const Fought fought = fight(fighter({{Mp, 100}, {Attk, 1}}, {kPlain}, {101, 103}), fighter({{Hp, 90000}, {Attk, 1}}));
+  const Fought fought = fight(fighter({{Mp, 120}, {Attk, 1}}, {kPlain}, {101, 103}), fighter({{Hp, 90000}, {Attk, 1}}));
   std::vector<std::pair<int, int>> turns;
   for (std::size_t round = 0; turns.size() < 9; ++round)
     if (fought[round].ready.idx == ObjType::Attker)
       turns.emplace_back(fought[round].action->kongfuId.value_or(0), fought[round].action->actionId.value_or(0));
   EXPECT_EQ(turns, (std::vector<std::pair<int, int>>{{101, 1011}, {103, 1030}, {101, 1010}, {103, 1030}, {101, 1011},
-                                                     {103, 1030}, {0, 0}, {0, 0}, {0, 0}}));
+                                                     {103, 1030}, {0, 0}, {0, 0}, {0, 0}}))
+      << "until the MP are used up";
   EXPECT_EQ(fought[0].action->mp, -30);
   EXPECT_EQ(fought.hit(0).onceSkill->at(1).typeId, kStronger) << "each move brings the skills of all";
-  EXPECT_EQ(fought[2].action->mp, -3) << "a cast costs a quarter";
+  EXPECT_EQ(fought[2].action->mp, -10);
 }
 
 TEST_F(Battles, CastingTakesNoTime) {
-  const Fought fought = fight(fighter({}, {kPlain}, {103, 105, 101}), fighter());
+  const Fought fought = fight(fighter({}, {kPlain}, {103, 101}), fighter());
   const AttackEntry& cast = fought.hit(0);
   EXPECT_FALSE(cast.damage || cast.onceSkill);
   EXPECT_EQ(cast.doSkill->at(0).rounds, 1);
-  for (const std::size_t round : {1, 2}) {
-    EXPECT_EQ(fought[round].ready.idx, ObjType::Attker);
-    EXPECT_EQ(fought[round].ready.time, fought[0].ready.time);
-    EXPECT_FALSE(fought[round].continueSkill) << "lasting skills work once a turn";
-  }
-  EXPECT_TRUE(fought.hit(2).damage);
-  EXPECT_EQ(fought[3].ready.idx, ObjType::Defer);
-  EXPECT_EQ((*fought[3].ready.objs)[0].value, 3334) << "what a cast gives to the gauge is there after the strike";
-  EXPECT_EQ(fought[3].continueSkill->at(0).typeId, kBleed) << "the turn in which it started doesn't count";
-  EXPECT_EQ(fought[3].clearSkill->at(0).actionType, SkillState::Stop);
+  EXPECT_EQ(fought[1].ready.idx, ObjType::Attker);
+  EXPECT_EQ(fought[1].ready.time, fought[0].ready.time);
+  EXPECT_FALSE(fought[1].continueSkill) << "lasting skills work once a turn";
+  EXPECT_TRUE(fought.hit(1).damage);
+  EXPECT_EQ(fought[2].ready.idx, ObjType::Defer);
+  EXPECT_EQ(fought[2].continueSkill->at(0).typeId, kBleed) << "the turn in which it started doesn't count";
+  EXPECT_EQ(fought[2].clearSkill->at(0).actionType, SkillState::Stop);
+}
+
+TEST_F(Battles, AFullGaugeActsAtOnce) {
+  const Fought fought = fight(fighter({}, {kPlain}, {105, 101}), fighter());
+  EXPECT_TRUE(fought.hit(1).damage);
+  EXPECT_EQ(fought[2].ready.idx, ObjType::Attker) << "what a cast gives to the gauge is there after the strike";
+  EXPECT_EQ(fought[2].ready.time, fought[0].ready.time);
+}
+
+TEST_F(Battles, ADrainedGaugeActsLaterButNotBeforeItsFirstAction) {
+  const Fought fought = fight(fighter({}, {kPlain}, {107}), fighter());
+  for (const std::size_t round : {1, 3}) EXPECT_EQ(fought[round].ready.idx, ObjType::Defer);
+  EXPECT_NEAR(fought[1].ready.time, fought[0].ready.time, 1);
+  EXPECT_NEAR(fought[3].ready.time, fought[2].ready.time + 4300.0 / 6, 1);
 }
 
 TEST_F(Battles, SkillsEndedByOthersDoNotRun) {

@@ -31,14 +31,9 @@ using platform::ValuePair, settings::SkillRow;
 // The figures of README.md
 
 constexpr double kFullGauge = 10000;
-constexpr double kMostDrain = 5000;  // per skill
-constexpr double kFullCure = 0.03;   // share of the maximum HP; above, a tenth
-constexpr double kFullBleeding = 0.01;
-constexpr double kMostStrength = 1.5;   // attack and defence
-constexpr int kMaxWaited = 3;           // turns
-constexpr int kSealRest = 20;           // turns
-constexpr double kCastCost = 0.25;
-constexpr std::array kPowerInHit{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality
+constexpr int kMaxWaited = 3;  // turns
+constexpr int kSealRest = 20;  // turns
+constexpr std::array kPowerInHit{0.375, 0.3, 0.231, 0.169, 0.119, 0.084};  // by quality
 constexpr double kMoreInCompany = 0.25;  // of it, for each further kung fu that strikes
 
 constexpr int kLastScript = 22;  // of the skill scripts that are implemented here
@@ -143,20 +138,14 @@ class RetoldFighter {
       for (const std::size_t at : {1, 4})
         if (skill.isOf(1) && skill.told[at] == code(attr))
           (ValType(skill.told[at + 1]) == ValType::Ratio ? ratio : value) += strengthened(skill.told[at + 2], skill);
-    const double now = std::max(std::floor(base(attr) * (1000 + ratio) / 1000 + value), 0.0);
-    return attr == Attk || attr == Def ? std::min(now, std::floor(base(attr) * kMostStrength)) : now;
+    return std::max(std::floor(base(attr) * (1000 + ratio) / 1000 + value), 0.0);
   }
 
   /// Changes HP, MP or gauge permanently, and returns the actual change.
   double change(PlayerFightAttr attr, double amount) {
     double& value = attr == Hp ? mHp : attr == Mp ? mMp : gauge;
     const double before = value;
-    if (attr == AttkValue) {  // a skill fills at most a third of what is missing
-      const double lacks = std::max((mIsCasting ? 2 : 1) * kFullGauge - gauge, 0.0);
-      amount = mayChangeGauge(amount) ? std::clamp(amount, -kMostDrain, std::floor(lacks / 3)) : 0;
-    }
-    const double fullCure = std::ceil(get(MaxHp) * kFullCure);
-    if (attr == Hp && before > 0 && amount > fullCure) amount = fullCure + std::ceil((amount - fullCure) / 10);
+    if (attr == AttkValue && (!mayChangeGauge(amount) || (amount < 0 && mActions == 0))) return 0;
     value += amount;
     if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
     if (attr != Hp) value = std::max(value, 0.0);
@@ -188,6 +177,7 @@ class RetoldFighter {
   /// The next kung fu. The fighter casts until it strikes, and tries each kung fu once until then.
   Art* nextArt() {
     mHasActed = true;
+    ++mActions;
     Art* next = nullptr;
     while (next == nullptr && mTried < mArts.size()) {
       ++mTried;
@@ -526,7 +516,6 @@ class RetoldFighter {
       }
     art.power = std::max(art.power, 0.0);
     art.mp = std::max(art.mp, 0.0);
-    if (!art.strikes()) art.mp = std::ceil(art.mp * kCastCost);
 
     for (const int move : row.action) {
       if (std::ssize(art.moves) >= learned.skillLv) break;
@@ -682,11 +671,7 @@ class RetoldFighter {
     if (!isStock(attr)) return get(attr) - skill.was[at / 4];
     double amount = skill.told[at + 2];
     if (ValType(skill.told[at + 1]) == ValType::Ratio) amount = shareOf(std::max(get(attr), 0.0), amount);
-    amount = strengthened(amount, skill);
-    const double fullWound = std::ceil(get(MaxHp) * kFullBleeding);
-    if (attr == Hp && skill.isLasting() && -amount > fullWound)
-      amount = -fullWound - std::ceil((-amount - fullWound) / 10);
-    return change(attr, amount);
+    return change(attr, strengthened(amount, skill));
   }
 
   /// Whether the fighter has waited so long that it can't be delayed further.
@@ -712,6 +697,7 @@ class RetoldFighter {
   int mSealableFrom = 0;
   int mWaited = 0;  // turns since the last action
   bool mHasActed = false;
+  int mActions = 0;
 };
 
 }  // namespace kx::retelling

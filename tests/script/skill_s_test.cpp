@@ -113,7 +113,8 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {9, {"1", "-150"}, 0, 0, Changes{{Hp, -499}}, {}},
       {9, {"1", "-150"}, -500, 10, Changes{{Hp, -240}}, {}},
       {9, {"1", "-150"}, -1500, 0, Changes{}, {}},  // resistance can't turn damage into healing
-      {9, {"2", "100", "1", "120"}, 0, 0, Changes{{Mp, 100}, {Hp, 102}}, {}},  // only a tenth counts beyond 3%
+      {9, {"1", "150"}, 0, 0, Changes{{Hp, 499}}, {}},
+      {9, {"2", "100", "1", "2300"}, 0, 0, Changes{{Mp, 100}, {Hp, 2300}}, {}},
       {9, {"1", "-100", "1", "-500"}, -1200, 0, Changes{}, {}},
       {9, {"2", "900"}, 0, 0, Changes{{Mp, 500}}, {}},  // up to the maximum
       {9, {"3", "100"}, 0, 0, {}, {}},
@@ -124,11 +125,11 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {19, {"2", "1"}, 0, 0, Changes{}, {}},
       {10, {"2", "1", "30"}, 0, 0, Changes{{Mp, 30}}, {{Mp, -30}}},
       {10, {"2", "1", "800"}, 0, 0, Changes{{Mp, 500}}, {{Mp, -500}}},
-      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 190}}, {{Hp, -1000}}},  // limited by what the other has
+      {10, {"1", "1", "600"}, 0, 0, Changes{{Hp, 1000}}, {{Hp, -1000}}},  // limited by what the other has
       {10, {"18", "1", "250"}, 0, 0, Changes{{AttkValue, 1000}}, {{AttkValue, -1000}}},
       {10, {"1", "2", "0"}, 0, 0, Changes{}, {}},
       {10, {"1", "2", "-5"}, 0, 0, {}, {}},
-      {1, {"18", "2", "1480"}, 0, 0, Changes{{AttkValue, 1480}}, {}},
+      {1, {"18", "2", "12000"}, 0, 0, Changes{{AttkValue, 12000}}, {}},
       {1, {"1", "1", "-300"}, 0, 0, Changes{{Hp, -300}}, {}},
       {1, {"1", "2", "-10", "1", "2", "-20"}, 0, 0, Changes{{Hp, -30}}, {}},
       {1, {"1", "2", ""}, 0, 0, {}, {}},

@@ -22,13 +22,8 @@ using platform::SkillRecords;
 using platform::Skills;
 using platform::ValuePair;
 
-constexpr int kMaxWaited = 3;           // turns without acting, after which skills can't delay a fighter
-constexpr double kMostGain = 1.0 / 3;   // maximum gain of a gauge from a skill, as a share of what is missing
-constexpr double kMostDrain = 5000;     // maximum loss of a gauge from a skill
-constexpr int kSealRest = 20;           // turns without a seal after each seal
-constexpr double kFullCure = 0.03;      // share of the maximum HP up to which healing counts fully; above, a tenth
-constexpr double kFullBleeding = 0.01;  // the same for the HP that a lasting effect takes per turn
-constexpr double kMostStrength = 1.5;   // maximum attack and defence, relative to the start of the battle
+constexpr int kMaxWaited = 3;  // turns without acting, after which skills can't delay a fighter
+constexpr int kSealRest = 20;  // turns without a seal after each seal
 
 /// A pool of ended skills for reuse: a battle starts hundreds.
 struct SpareSkills {
@@ -90,7 +85,7 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
 /// share of its power into a hit. Each further kung fu that strikes adds a quarter to what all of them bring. So
 /// every slot is worth filling for players who climb, but not always between equally good and trained sets.
 void CFightObject::takePower() {
-  constexpr std::array kShares{0.3, 0.24, 0.185, 0.135, 0.095, 0.0675};  // by quality, of one that strikes alone
+  constexpr std::array kShares{0.375, 0.3, 0.231, 0.169, 0.119, 0.084};  // by quality, of one that strikes alone
   const auto strikers =
       std::ranges::count_if(mKongfu, [](const auto& kongfu) { return kongfu->isActive && strikes(kongfu->attrType); });
   for (auto& kongfu : mKongfu)
@@ -166,6 +161,7 @@ platform::FightKongfu* CFightObject::getKongfu() {
   const bool casts = isCast(next);
   if (!casts) mTried = 0;
   mHasActed = true;
+  mIsYetToAct = false;
   for (CFightObject* fighter : {this, mOpponent})
     if (fighter != nullptr) fighter->mCaster = casts ? std::optional(getIdx()) : std::nullopt;
   mValues[code(PlayerFightAttr::AttkValue)] += std::exchange(mCarried, 0) + (casts ? global::Fight::MaxAttkValue : 0);
@@ -191,21 +187,13 @@ bool CFightObject::mayChangeGauge(double change) const {
   return waiting == nullptr || waiting->mWaited < kMaxWaited;
 }
 
-double CFightObject::softened(double change, double fullShare) const {
-  const double full = std::ceil(getAttr(PlayerFightAttr::MaxHp) * fullShare);
-  return change <= full ? change : full + std::ceil((change - full) / 10);
-}
-
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   if (attr == PlayerFightAttr::AttkValue) {
-    if (!mayChangeGauge(change)) return 0;
-    const double full = mCaster == getIdx() ? 2 * global::Fight::MaxAttkValue : global::Fight::MaxAttkValue;
-    const double missing = std::max(full - getAttr(attr), 0.0);
-    change = std::clamp(change, -kMostDrain, std::floor(missing * kMostGain));
+    const bool wouldMissFirstAction = mIsYetToAct && change < 0;
+    if (wouldMissFirstAction || !mayChangeGauge(change)) return 0;
   }
   double& value = mValues[code(attr)];
   const double before = value;
-  if (attr == PlayerFightAttr::Hp && before > 0) change = softened(change, kFullCure);
   value += change;
   if (change > 0 && attr <= PlayerFightAttr::Mp) {
     const double max = getAttr(attr == PlayerFightAttr::Hp ? PlayerFightAttr::MaxHp : PlayerFightAttr::MaxMp);
@@ -225,8 +213,6 @@ void CFightObject::updateAttr(PlayerFightAttr attr) {
     }
   });
   mValues[code(attr)] = std::max(std::floor(mAttrs[code(attr)] * (1000 + ratio) / 1000 + value), 0.0);
-  if (attr == PlayerFightAttr::Attk || attr == PlayerFightAttr::Def)
-    mValues[code(attr)] = std::min(mValues[code(attr)], std::floor(mAttrs[code(attr)] * kMostStrength));
 }
 
 /// HP, MP and gauge change immediately and permanently, other attributes while the skill runs.
@@ -235,10 +221,7 @@ AttrChanges CFightObject::setAttrInfo(Skill& running, PlayerFightAttr attr, ValT
   const double before = getAttr(attr);
   if (sc_skill::isStock(code(attr))) {
     if (valType == ValType::Ratio) value = std::trunc(std::max(before, 0.0) * value / 1000);
-    value = sc_skill::adjusted(value, running);
-    const bool isBleeding = attr == PlayerFightAttr::Hp && sc_skill::isLasting(running.row());
-    if (isBleeding) value = -softened(-value, kFullBleeding);
-    return changed(changeAttr(attr, value));
+    return changed(changeAttr(attr, sc_skill::adjusted(value, running)));
   }
   auto& skill = static_cast<CSkill&>(running);
   auto known = std::ranges::find(skill.attrs, attr, &CSkill::AttrChange::attr);

@@ -41,7 +41,10 @@ class CFightObject final : public platform::Fighter {
  public:
   CFightObject(platform::FighterRecord record, egame::ObjType idx);
   ~CFightObject() override;
-  void face(Fighter& opponent) override { mOpponent = static_cast<CFightObject*>(&opponent); }
+  void face(Fighter& opponent) override {
+    mOpponent = static_cast<CFightObject*>(&opponent);
+    mIsYetToAct = true;
+  }
 
   double changeAttr(egame::PlayerFightAttr attr, double change) override;
 
@@ -101,8 +104,6 @@ class CFightObject final : public platform::Fighter {
   bool isCast(const platform::FightKongfu* kongfu);
   /// Whether skills may change the gauge or its speed by this much.
   bool mayChangeGauge(double change) const;
-  /// Reduces the part of a change that exceeds this share of the maximum HP to a tenth.
-  double softened(double change, double fullShare) const;
   void wearBuffs(const platform::FighterRecord& record);
   void takePower();
   void takeAcupoints(const platform::AcupointBuffs& buffs);
@@ -137,9 +138,10 @@ class CFightObject final : public platform::Fighter {
   bool mHasCast = false;                  // whether anybody cast in the last round
   double mCarried = 0;                    // gained by casting, added after the strike
   int mTurn = 0;
-  int mSealableFrom = 0;   // the first turn in which it can be sealed
-  bool mHasActed = false;  // in this turn
-  int mWaited = 0;         // turns since its last action
+  int mSealableFrom = 0;     // the first turn in which it can be sealed
+  bool mIsYetToAct = false;  // in this battle
+  bool mHasActed = false;    // in this turn
+  int mWaited = 0;           // turns since its last action
   CFightObject* mOpponent = nullptr;
   std::array<double, 8> mPractice{};                    // by kind
   std::array<std::array<double, 6>, 8> mKongfuBonus{};  // from buffs, by kind and `BufferAddType`

@@ -15,8 +15,6 @@ namespace kx::fight {
 
 using namespace egame;
 
-constexpr double kCheaperCasts = 4;  // the MP cost in the table is divided by this
-
 /// Caches the moves of each kung fu.
 struct Moves {
   static constexpr bool kIsCache = true;
@@ -62,9 +60,7 @@ CKongfuObj::CKongfuObj(const platform::KongfuRecord& record, const Wielder* play
   if (player != nullptr) strengthen(*player);
   const std::vector<Move>& moves = movesOf(row);
   mMoves = std::span(moves).first(std::min<std::size_t>(std::max(record.skillLv, 0), moves.size()));
-  const bool isCast = !strikes(attrType);
-  isIdle = isCast && (mMoves.empty() || !mMoves.back().hasSkills());
-  if (isCast) mp = std::ceil(mp / kCheaperCasts);
+  isIdle = !strikes(attrType) && (mMoves.empty() || !mMoves.back().hasSkills());
 }
 
 static KongfuAttrType kindOf(WeaponType weapon) {
