@@ -38,9 +38,9 @@ Store::Login Store::newLogin(const std::string& userName, const std::string& pas
 Store::Login Store::logIn(const std::string& userName, OnReplaced onReplaced) {
   const std::string password = newToken();
   const std::lock_guard lock(mMutex);
-  Account& account = mAccounts[userName];
-  if (account.id == 0) account.id = static_cast<std::int64_t>(mAccounts.size());
-  account.passwordHash = hashOf(password);
+  const auto [account, isNew] = mAccounts.try_emplace(userName);
+  if (isNew) account->second.id = ++mLastId;
+  account->second.passwordHash = hashOf(password);
   return newLogin(userName, password, std::move(onReplaced));
 }
 
@@ -64,11 +64,33 @@ std::shared_ptr<Character> Store::character(std::int64_t accountId) const {
   return found == mCharacters.end() ? nullptr : found->second;
 }
 
+std::shared_ptr<Character> Store::add(Player player) {
+  const std::int64_t id = player.info().id;
+  if (mCharacters.contains(id) || !mNames.insert(player.info().name).second) return nullptr;
+  return mCharacters[id] = std::make_shared<Character>(std::move(player));
+}
+
 std::shared_ptr<Character> Store::addCharacter(Player player) {
   const std::lock_guard lock(mMutex);
-  auto& place = mCharacters[player.info().id];
-  if (place != nullptr || !mNames.insert(player.info().name).second) return nullptr;
-  return place = std::make_shared<Character>(std::move(player));
+  return add(std::move(player));
+}
+
+std::map<std::string, std::shared_ptr<Character>> Store::characters() const {
+  const std::lock_guard lock(mMutex);
+  std::map<std::string, std::shared_ptr<Character>> all;
+  for (const auto& [userName, account] : mAccounts)
+    if (const auto found = mCharacters.find(account.id); found != mCharacters.end()) all[userName] = found->second;
+  return all;
+}
+
+void Store::restore(const std::string& userName, Player player) {
+  const std::int64_t id = player.info().id;
+  const std::lock_guard lock(mMutex);
+  if (mLogins != 0) throw Error("restore characters before the first login: a newcomer may have got the id of one");
+  if (mAccounts.contains(userName) || add(std::move(player)) == nullptr)
+    throw Error("the character of " + userName + " can't be restored: his account, id or name is taken");
+  mAccounts[userName].id = id;
+  mLastId = std::max(mLastId, id);
 }
 
 void Store::rename(const std::string& before, const std::string& name) {

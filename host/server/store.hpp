@@ -57,6 +57,11 @@ class Store : public platform::Names {
   /// Null if the name is taken, or if the account already has a character.
   std::shared_ptr<Character> addCharacter(Player player);
 
+  /// All characters by the user names of their accounts, to save them.
+  std::map<std::string, std::shared_ptr<Character>> characters() const;
+  /// Adds a saved character and his account. Throws after the first login: a newcomer could have the character's id.
+  void restore(const std::string& userName, Player player);
+
   /// Throws if the name is taken.
   void rename(const std::string& before, const std::string& name);
 
@@ -73,9 +78,11 @@ class Store : public platform::Names {
   };
 
   Login newLogin(const std::string& userName, const std::string& password, OnReplaced onReplaced);
+  std::shared_ptr<Character> add(Player player);
 
   mutable std::mutex mMutex;
   std::uint64_t mLogins = 0;
+  std::int64_t mLastId = 0;                                        // of an account
   std::map<std::string, Account> mAccounts;                        // by user name
   std::map<std::int64_t, std::shared_ptr<Character>> mCharacters;  // by account
   std::set<std::string> mNames;

@@ -51,6 +51,31 @@ TEST(Store, HasOneCharacterPerAccountAndName) {
   EXPECT_TRUE(store.checkPlayerName("李青"));
 }
 
+TEST(Store, RestoresEachCharacterToHisUser) {
+  const test::TestLayer layer;
+  Store saved;
+  const auto newPlayer = [](std::int64_t id, const char* name) {
+    return Player::create(id, name, 1, egame::Male).value();
+  };
+  for (const char* userName : {"zhao", "li", "wang"}) {
+    const std::int64_t id = saved.logIn(userName).accountId;
+    if (userName != std::string("zhao")) saved.addCharacter(newPlayer(id, userName));  // he has none
+  }
+
+  Store store;  // after a restart
+  for (const auto& [userName, character] : saved.characters()) store.restore(userName, character->player);
+  EXPECT_THROW(store.restore("li", newPlayer(7, "段青")), Error) << "he has a character";
+  EXPECT_THROW(store.restore("sun", newPlayer(2, "段青")), Error) << "this is li's id";
+  EXPECT_THROW(store.restore("sun", newPlayer(7, "li")), Error) << "this is li's name";
+  const auto characterOf = [&](const char* userName) {
+    const auto character = store.character(store.logIn(userName).accountId);
+    return character == nullptr ? "none" : character->player.info().name;
+  };
+  for (const char* newcomer : {"sun", "zhao"}) EXPECT_EQ(characterOf(newcomer), "none");
+  for (const char* userName : {"wang", "li"}) EXPECT_EQ(characterOf(userName), userName);
+  EXPECT_THROW(store.restore("qian", newPlayer(7, "段青")), Error) << "a newcomer could have got his id";
+}
+
 TEST(Store, LocksACharacterForOneThread) {
   CharacterMutex mutex;
   std::unique_lock lock(mutex);
