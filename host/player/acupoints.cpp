@@ -27,7 +27,9 @@ void Player::openAcupoint(const settings::AcupointRow& acupoint) {
 
 void Player::finishOpening() {
   const int id = std::exchange(mData.opening.acupointId, 0);
-  mData.meridianInfo[settings::Acupoint[id].meridianId][id] = {};
+  const settings::AcupointRow* row = settings::Acupoint.find(id);
+  if (row == nullptr) return;
+  mData.meridianInfo[row->meridianId][id] = {};
   mNews.isMeridianNew = true;
   log(elog::LogType::Meridian, formatText("acupoint=%d", id));
   update();

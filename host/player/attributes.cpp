@@ -2,6 +2,7 @@
 #include "common_fun/player_fight.hpp"
 #include "fight/fight_objects.hpp"
 #include "host/player/equipment.hpp"
+#include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Plaster.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -15,13 +16,16 @@ using platform::AcupointBuffs;
 
 static std::optional<WeaponType> weaponOf(const PlayerData& data) {
   const auto weapon = data.equips.find(code(EquipPoint::Weapon));
-  return weapon == data.equips.end() ? std::nullopt : settings::Item[weapon->second.typeId].weaponType;
+  const settings::ItemRow* row = weapon == data.equips.end() ? nullptr : settings::Item.find(weapon->second.typeId);
+  return row == nullptr ? std::nullopt : row->weaponType;
 }
 
-/// The kung fu in use, in the order in which they strike.
+/// The kung fu in use, in the order in which they strike. One without a row has no effect.
 static std::vector<const LearnedKongfu*> kongfuInUse(const PlayerData& data) {
   std::vector<const LearnedKongfu*> used;
-  for (const int slot : data.info.useKongfuList) used.push_back(&data.kongfu.at(slot));
+  for (const int slot : data.info.useKongfuList)
+    if (const LearnedKongfu& learned = data.kongfu.at(slot); settings::Kongfu.find(learned.typeId) != nullptr)
+      used.push_back(&learned);
   return used;
 }
 
@@ -55,10 +59,12 @@ static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const Acupoi
   return attrs;
 }
 
-/// Recomputes the stats that each kung fu has in battle.
+/// Recomputes the stats that each kung fu has in battle. If its quality has been lowered, it has fewer breaks.
 void Player::updateKongfu(const AcupointBuffs& acupointBuff) {
   const platform::FightObjects::Wielder wielder{acupointBuff, weaponOf(mData)};
   for (auto& [slot, learned] : mData.kongfu) {
+    if (const settings::KongfuRow* row = settings::Kongfu.find(learned.typeId))
+      learned.breakTimes = std::min(learned.breakTimes, row->breakInfo.rbegin()->first);
     const auto kongfu = fight::fightObjects().newKongfu(learned, &wielder);
     if (kongfu == nullptr) continue;
     const std::tuple figures(kongfu->damage, kongfu->mp, kongfu->isBuffUp);

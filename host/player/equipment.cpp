@@ -62,7 +62,8 @@ BagItem newItem(int typeId) {
 }
 
 EquipAttrs baseAttrsOf(const BagItem& piece) {
-  return common_fun::getEquipAddAttrs(piece.lv, piece.attrs, settings::Item[piece.typeId].quality);
+  const ItemRow* row = settings::Item.find(piece.typeId);
+  return row == nullptr ? EquipAttrs() : common_fun::getEquipAddAttrs(piece.lv, piece.attrs, row->quality);
 }
 
 // Wearing
@@ -79,10 +80,10 @@ struct Piece {
   Piece(const Player& player, const EquipPlace& at) {
     const BagItem* found = player.findItem(at.bagType, at.idx);
     if (found == nullptr) return;
-    const ItemRow& of = settings::Item[found->typeId];
-    if (!of.equipPoint || of.equipPoint == EquipPoint::Forge) return;
+    const ItemRow* of = settings::Item.find(found->typeId);
+    if (of == nullptr || !of->equipPoint || of->equipPoint == EquipPoint::Forge) return;
     item = *found;
-    row = &of;
+    row = of;
   }
   explicit operator bool() const { return row != nullptr; }
   int tier() const { return *row->limitLv; }
@@ -154,7 +155,7 @@ Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consume
 /// The maximum forge points that a piece can hold without reaching the next level.
 static int maxForgeExp(const Piece& piece) {
   const int lv = piece.item.lv;
-  return lv == piece.maxForgeLv() ? 0 : settings::ItemForge[lv + 1].needPoint[piece.quality()] - 1;
+  return lv >= piece.maxForgeLv() ? 0 : settings::ItemForge[lv + 1].needPoint[piece.quality()] - 1;
 }
 
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {

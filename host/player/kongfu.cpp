@@ -1,12 +1,14 @@
 #include "base/format.hpp"
 #include "host/player/player.hpp"
+#include "settings/Host/Kongfu.hpp"
 
 /// A player's kung fu.
 namespace kx::host {
 
 const LearnedKongfu* Player::getKongfu(int slot) const {
   const auto found = mData.kongfu.find(slot);
-  return found == mData.kongfu.end() ? nullptr : &found->second;
+  const bool isThere = found != mData.kongfu.end() && settings::Kongfu.find(found->second.typeId) != nullptr;
+  return isThere ? &found->second : nullptr;
 }
 
 const LearnedKongfu* Player::findKongfu(int kongfuId) const {

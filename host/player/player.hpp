@@ -358,7 +358,7 @@ class Player final : public platform::Player {
   void setTower(const TowerRecord& tower) { mData.tower = tower; }
   void useFreeSweeps(int count);
 
-  /// The kung fu in a slot of the kung-fu bag; null for an empty slot.
+  /// The kung fu in a slot of the kung-fu bag; null if the slot is empty, or if the kung fu has no row any more.
   const LearnedKongfu* getKongfu(int slot) const;
   /// The kung fu with this id; null if the player hasn't learned it.
   const LearnedKongfu* findKongfu(int kongfuId) const;

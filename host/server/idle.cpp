@@ -99,8 +99,15 @@ static void pay(Player& player, const SceneGains& gains) {
   if (gains.yueliExp > 0) player.addYueliExp(gains.yueliExp);
 }
 
+/// The player's scene. If it has been deleted, he returns to the first one.
+static const settings::SceneRow& sceneOf(Player& player) {
+  if (const settings::SceneRow* scene = settings::Scene.find(player.info().sceneId)) return *scene;
+  player.set<&PlayerInfo::sceneId>(AutoFight::InitPlayerSceneId);
+  return settings::Scene[AutoFight::InitPlayerSceneId];
+}
+
 static MetEvents happen(Player& player, double since, int times) {
-  const settings::SceneRow& scene = settings::Scene[player.info().sceneId];
+  const settings::SceneRow& scene = sceneOf(player);
   MetEvents events;
   for (int time = 1; time <= times; ++time) {
     const std::optional<Meeting> meeting = meet(scene);

@@ -54,6 +54,7 @@ static void reConnect(Session& client, const LoginRequest& request) {
 static void enter(Session& client, std::shared_ptr<Character> character) {
   client.take(std::move(character));
   client.play([&](Player& player) {
+    player.update();  // rows may have changed since he was saved
     player.noteLogin();
     client.send("SC_SyncPlayerInfo", toValue(player.info()));
     client.send("SC_SyncItemInfo", player.itemInfo());

@@ -13,12 +13,9 @@ using global::Vip;
 
 /// The chamber after `id`, or the first one for 0. Returns 0 after the last.
 static int chamberAbove(int id) {
-  bool isNext = id == 0;
   for (const settings::DengfengtowerActivityRow& floor : settings::DengfengtowerActivity)
-    for (const int chamber : floor.copiesList) {
-      if (isNext) return chamber;
-      isNext = chamber == id;
-    }
+    for (const int chamber : floor.copiesList)
+      if (chamber > id) return chamber;
   return 0;
 }
 

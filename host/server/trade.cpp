@@ -20,9 +20,15 @@ using elog::LogItem;
 using global::GameSet;
 using settings::ItemRow;
 
+/// The items in a slot; null if it is empty, or if they have no row any more.
+static const BagItem* itemsIn(const Player& player, int slot) {
+  const BagItem* held = player.findItem(BagType::Item, slot);
+  return held != nullptr && settings::Item.find(held->typeId) != nullptr ? held : nullptr;
+}
+
 /// Removes items from a slot and returns their row. Null if the slot holds fewer than `count`.
 static const ItemRow* take(Player& player, int slot, int count) {
-  const BagItem* held = player.findItem(BagType::Item, slot);
+  const BagItem* held = itemsIn(player, slot);
   if (held == nullptr || count < 1 || count > held->count) return nullptr;
   BagItem left = *held;
   left.count -= count;
@@ -39,7 +45,7 @@ static Outcome give(Player& player, const std::map<int, int>& items) { return pl
 Outcome sellItems(Player& player, const std::vector<SellItem>& items) {
   double silver = 0;
   for (const SellItem& sold : items) {
-    const BagItem* held = player.findItem(BagType::Item, sold.idx);
+    const BagItem* held = itemsIn(player, sold.idx);
     if (held == nullptr) return {eopr::UseItemLess};
     const int forgeLv = held->lv;
     const ItemRow* row = take(player, sold.idx, sold.count);
@@ -55,7 +61,7 @@ Outcome resolveItems(Player& player, const std::vector<int>& slots) {
   double points = 0;
   int resolved = 0, shards = 0;
   for (const int slot : slots) {
-    const BagItem* held = player.findItem(BagType::Item, slot);
+    const BagItem* held = itemsIn(player, slot);
     if (held == nullptr) return {eopr::UseItemLess};
     const int count = held->count;
     const ItemRow& row = *take(player, slot, count);
@@ -84,7 +90,7 @@ static std::vector<settings::ItemCost> needleCost(int of, Quality made) {
 Outcome compose(Player& player, const std::vector<int>& slots) {
   std::map<int, int> made;
   for (const int slot : slots) {
-    const BagItem* held = player.findItem(BagType::Item, slot);
+    const BagItem* held = itemsIn(player, slot);
     if (held == nullptr) return {eopr::UseItemLess};
     const ItemRow& row = settings::Item[held->typeId];
     const int product = row.comId ? row.comId->id : row.produceId ? row.produceId->id : 0;

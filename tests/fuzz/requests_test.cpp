@@ -119,10 +119,33 @@ struct Requests : testing::Test {
     EXPECT_EQ(values == nullptr ? 0 : values->length(), result.values) << result.id;
   }
 
+  /// Refers to rows that have been deleted since he was saved.
+  static void outlive(PlayerData& data) {
+    constexpr int kDeleted = 7777;
+    for (auto& [point, piece] : data.equips) piece.typeId = kDeleted;
+    for (const int slot : {1, 3, 5}) data.items[slot] = {.typeId = kDeleted, .count = 5};
+    data.kongfu[2].typeId = data.kongfu[4].typeId = kDeleted;
+    data.kongfu[3] = data.kongfu[1];
+    data.info.useKongfuList = {2, 1, 4};
+    data.meridianInfo = {{1, {{101, {.typeId = kDeleted, .value = {}}}, {199, {}}}}, {kDeleted, {{kDeleted, {}}}}};
+    data.opening.acupointId = data.info.sceneId = kDeleted;
+    data.info.heroInfo[1] = {1, kDeleted, data.eventTime + 1e5};
+    data.info.titleInfo.activation[kDeleted] = {data.eventTime};
+    data.info.titleInfo.useId = kDeleted;
+    data.info.chapter[kDeleted].isPass = data.info.drama[kDeleted] = true;
+    data.info.despairInfo = {data.eventTime, {{kDeleted, 1}}};
+    data.info.buyDespairCountInfo.countInfo[kDeleted] = 1;
+    data.info.studyTour.yueli[kDeleted].lv = 1;
+    data.info.studyTour.class_ = kDeleted;
+    data.info.summonInfo[kDeleted].times = data.purchases.count[kDeleted] = data.waits[kDeleted] = 1;
+    data.tower.next = data.tower.best = kDeleted;
+  }
+
   /// Every other player is a veteran with plenty of everything.
   Player newcomer(std::int64_t id, int sect) {
     const egame::Sex sex = Player::create(id, "段青", sect, egame::Male) ? egame::Male : egame::Female;
     PlayerData data = Player::create(id, "段青" + std::to_string(id), sect, sex)->data();
+    if (id % 5 == 0) outlive(data);
     if (id % 2 == 0) return Player(std::move(data));
     data.info.money = data.info.rmb = data.info.point = data.info.prestige = 1e8;
     for (const settings::ChapterRow& level : settings::Chapter) data.info.chapter[level.id].isPass = level.id % 9 != 0;
