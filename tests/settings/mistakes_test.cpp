@@ -197,6 +197,19 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"id":1,"name":"甲","charLv":1,"quality":1,"passBuffId1":1,"passVal1":5,"passBuffId2":1,"passVal2":5,)"
        R"("needMeridianId":1})",
        "needMeridianId must be an earlier meridian"},
+      // Two rows for one thing
+      {&problemOf<ShopRow>, "Host/Shop",
+       R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})" "\n"
+       R"({"id":2,"shopType":"Mysterious","itemId":64010,"price":5})" "\n"
+       R"({"id":3,"shopType":"Fight","itemId":64010,"price":4})",
+       "1.jsonl:3: shopType 3, itemId 64010 already exists at 1.jsonl:1"},
+      {&problemOf<MenPaiKongfuRow, &MenPaiKongfuRow::class_, &MenPaiKongfuRow::position>, "Player/MenPaiKongfu",
+       R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2})" "\n"
+       R"({"class":1,"position":2,"kongfuId":1161120,"studyLv":3})",
+       "1.jsonl:2: class 1, kongfuId 1161120 already exists at 1.jsonl:1"},
+      {&problemOf<EventNpcRow, &EventNpcRow::sceneId, &EventNpcRow::type>, "Scene/EventNpc",
+       R"({"sceneId":1000,"type":6,"info":{"1111":{"priceId":500,"name":"甲"}}})",
+       "hero 1111 belongs to scene 101 already"},
       // Errors in what is generated from a row
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[500]})",
        "table Copies has no row 500"},
@@ -308,6 +321,32 @@ TEST(Mistakes, DuplicatesOfGeneratedRowsAreDetected) {
       fmt::format("{{\"id\":{},\"name\":\"甲\"}}\n{{\"id\":{},\"name\":\"乙\"}}", weakest, last + 1);
   EXPECT_TRUE(problemOf<NpcRow>("Host/Npc", opponents)
                   .ends_with(fmt::format("1.jsonl:2: the arena's last opponent is {}", last)));
+}
+
+TEST(Mistakes, AStoryLevelNeedsAnOpponentOfItsOwn) {
+  const test::TestLayer layer;
+  const std::string opponents =
+      R"({"id":1,"name":"甲"})" "\n"
+      R"({"id":2,"name":"乙"})" "\n"
+      R"({"id":3,"name":"丙","power":5000})" "\n" +
+      fmt::format(R"({{"id":{},"name":"丁"}})", global::Arena::MatchNpc.MinNpcId);
+  const std::pair<int, const char*> cases[] = {{2, "nothing"},
+                                               {1, "Chapter 2: npc: 1 is the opponent of level 1 already"},
+                                               {3, "Chapter 2: npc: 3 has a power of his own, for other battles"},
+                                               {4, "Chapter 2: npc: Npc has no row 4"}};
+  for (const auto& [opponent, problem] : cases) {
+    const TestRows<ChapterRow> levels(Chapter, {{.id = 1, .npc = {1}, .fight = 1300},
+                                                {.id = 2, .npc = {opponent}, .fight = 1450}});
+    EXPECT_EQ(problemOf<NpcRow>("Host/Npc", opponents), problem);
+  }
+}
+
+TEST(Mistakes, AMeridianNeedsAcupoints) {
+  const test::TestLayer layer;
+  const TestRows<AcupointRow> acupoints(Acupoint, {});
+  EXPECT_EQ(problemOf<MeridianRow>("Player/Meridian", R"({"id":1,"name":"甲","charLv":1,"quality":1,)"
+                                                      R"("passBuffId1":100,"passVal1":5,"passBuffId2":101,"passVal2":5})"),
+            "id: Acupoint has no row 101");
 }
 
 TEST(Mistakes, EventsNeedResults) {

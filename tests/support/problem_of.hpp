@@ -4,9 +4,12 @@
 #include "support/test_folder.hpp"
 #include "support/test_rows.hpp"
 
+#include <boost/algorithm/string/erase.hpp>
+
 namespace kx::settings {
 
-/// The error that loading a table with this single row reports, without the file's name; "nothing" if the row is valid.
+/// The error that loading a table with this row reports, without its place; "nothing" if the row is valid. If there are
+/// several rows, those after the first are named "1.jsonl:2" and so on.
 template <class Row, auto... Keys>
 std::string problemOf(std::string_view path, const std::string& row) {
   const test::TestFolder folder;
@@ -17,10 +20,9 @@ std::string problemOf(std::string_view path, const std::string& row) {
     loadNow(listOf(table), {folder.path()});
     return "nothing";
   } catch (const Error& error) {
-    const std::string_view found = error.what();
-    const std::string place = folder / std::string(path) + "/1.jsonl:1";
-    if (!found.starts_with(place)) return std::string(found);
-    return std::string(found.substr(found.find_first_not_of(".: ", place.size())));
+    const std::string found = boost::erase_all_copy(std::string(error.what()), folder / std::string(path) + "/");
+    const std::string_view place = "1.jsonl:1";
+    return found.starts_with(place) ? found.substr(found.find_first_not_of(".: ", place.size())) : found;
   }
 }
 

@@ -174,6 +174,11 @@ void LoadedTable::close(Mistakes& mistakes) {
       mistakes.push_back(
           fmt::format("{}: row {} already exists at {}", line.place, line.key, lines[order[at - 1]]->place));
   }
+  std::map<std::string, const Line*> distinct;
+  for (const Line* line : lines)
+    if (std::string part = distinctPart(line->row.get()); !part.empty())
+      if (const auto [first, isNew] = distinct.emplace(std::move(part), line); !isNew)
+        mistakes.push_back(fmt::format("{}: {} already exists at {}", line->place, first->first, first->second->place));
   if (!mistakes.empty()) return;
   for (std::size_t at = 0; at < order.size(); ++at)
     if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))

@@ -80,6 +80,8 @@ class LoadedTable : public AnyTable {
   /// Whether the row with this key needs no previous row.
   virtual bool canBeFirst(const RowKey& key) const = 0;
   virtual Value valueOf(const void* row) const = 0;
+  /// The fields in `kDistinct` with their values; empty without any.
+  virtual std::string distinctPart(const void* row) const = 0;
   virtual void complete(void* row) const = 0;
   virtual void eachName(const void* row, const CheckName& check) const = 0;
   virtual std::optional<RowName> followsFrom(const void* row) const = 0;
@@ -135,6 +137,14 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
     return true;
   }
   Value valueOf(const void* row) const override { return kx::toValue(of(row)); }
+  std::string distinctPart(const void* row) const override {
+    std::string part;
+    if constexpr (requires { Row::kDistinct; })
+      for (const auto& [name, get] : convert::gettersOf<Row>())
+        if (std::ranges::find(Row::kDistinct, name) != std::end(Row::kDistinct))
+          part += (part.empty() ? "" : ", ") + std::string(name) + " " + textOf(get(row));
+    return part;
+  }
   void complete(void* row) const override {
     if constexpr (requires(Row& any) { any.complete(); }) static_cast<Row*>(row)->complete();
   }

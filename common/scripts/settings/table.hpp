@@ -33,7 +33,9 @@
 /// `Positive`. Fields listed in `kNeeded` are required: their default isn't a valid value. If a field's default is -1,
 /// a row can also write it.
 ///
-/// If the elements of a list must differ in a field, such as the items of a reward, their type names it in `kKey`.
+/// If the elements of a list must differ in a field, such as the items of a reward, their type names it in `kKey`. If
+/// something finds rows by other fields than their key, no two rows can have the same in all of these: the row type
+/// lists them in `kDistinct`.
 ///
 /// If each row needs the previous one, as levels do, the row type says how rows are numbered, and a missing row stops
 /// the start.

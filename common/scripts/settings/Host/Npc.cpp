@@ -82,19 +82,31 @@ static void fillArena(std::vector<NpcRow>& rows) {
     throw RowError(Npc.nameOf(*next), fmt::format("the arena's last opponent is {}", arena.MaxNpcId));
 }
 
+/// The opponent of a story level, whose power depends on this level alone.
+static NpcRow& opponentOf(const ChapterRow& level, std::vector<NpcRow>& rows, std::map<int, int>& levels) {
+  const int id = level.npc.front();
+  NpcRow* const npc = findRow(rows, id);
+  if (npc == nullptr) convert::wrongValue(fmt::format("npc: Npc has no row {}", id));
+  if (const auto [first, isNew] = levels.emplace(id, level.id); !isNew)
+    convert::wrongValue(fmt::format("npc: {} is the opponent of level {} already", id, first->second));
+  if (npc->power != 0) convert::wrongValue(fmt::format("npc: {} has a power of his own, for other battles", id));
+  return *npc;
+}
+
 void NpcRow::finish(std::vector<NpcRow>& rows) {
   fillArena(rows);
-  std::map<int, int> story;  // the power of its opponents
-  for (const ChapterRow& level : Chapter)
-    if (level.diffId == 1) story[level.npc.front()] = powerOf(level);
+  std::map<int, int> levels;  // by opponent
   std::vector<NpcRow> elites;
-  for (NpcRow& npc : rows)
-    if (const auto power = story.find(npc.id); power != story.end()) {
-      npc.power = power->second * npc.strength / 100;
+  for (const ChapterRow& level : Chapter) {
+    if (level.diffId != 1) continue;
+    makeFrom(Chapter, level, [&] {
+      NpcRow& npc = opponentOf(level, rows, levels);
       NpcRow& elite = elites.emplace_back(npc);
       elite.id = eliteOpponentOf(npc.id);
-      elite.power = power->second * npc.eliteStrength / 100;
-    }
+      elite.power = powerOf(level) * npc.eliteStrength / 100;
+      npc.power = powerOf(level) * npc.strength / 100;
+    });
+  }
   std::ranges::move(elites, std::back_inserter(rows));
   for (NpcRow& npc : rows)
     if (npc.attrs.empty()) makeFrom(Npc, npc, [&] { strengthen(npc); });

@@ -8,6 +8,7 @@ namespace kx::settings {
 /// The result of a player's operation: its code in messages, and its name in the rules.
 struct OpResultRow {
   static constexpr std::string_view kNeeded[] = {"id", "text"};
+  static constexpr std::string_view kDistinct[] = {"id"};
 
   int code = 0;
   std::string id;

@@ -9,6 +9,7 @@ namespace kx::settings {
 /// An article of a shop. Each shop has a currency of its own.
 struct ShopRow {
   static constexpr std::string_view kNeeded[] = {"itemId"};
+  static constexpr std::string_view kDistinct[] = {"shopType", "itemId"};  // what a purchase names
 
   int id = 0;
   egame::ShopType shopType{};

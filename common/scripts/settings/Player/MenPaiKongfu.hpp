@@ -10,6 +10,7 @@ namespace kx::settings {
 /// The kung fu that a sect teaches: sixteen per sect.
 struct MenPaiKongfuRow {
   static constexpr std::string_view kNeeded[] = {"kongfuId"};
+  static constexpr std::string_view kDistinct[] = {"class", "kongfuId"};  // a kung fu can be learned only once
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int class_ = 0;  // the sect number

@@ -6,6 +6,8 @@
 
 #include <fmt/core.h>
 
+#include <ranges>
+
 namespace kx::settings {
 
 using egame::Quality;
@@ -154,6 +156,11 @@ void EventNpcRow::finish(std::vector<EventNpcRow>& rows) {
     }
     rows.push_back(std::move(group));
   }
+  std::map<int, int> scenes;  // by hero: a player only keeps the hero's id
+  for (const EventNpcRow& group : rows | std::views::reverse)  // the generated ones first
+    for (const auto& [id, hero] : group.info)
+      if (const auto [first, isNew] = scenes.emplace(id, group.sceneId); !isNew)
+        throw RowError(EventNpc.nameOf(group), fmt::format("hero {} belongs to scene {} already", id, first->second));
 }
 
 }  // namespace kx::settings
