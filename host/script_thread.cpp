@@ -5,6 +5,8 @@
 
 #include <boost/asio/post.hpp>
 
+#include <csignal>
+
 namespace kx::host {
 
 ScriptThread::ScriptThread(platform::CommandRunner& runner, LayerStart start)
@@ -44,6 +46,7 @@ void ScriptThread::run(platform::CommandRunner& runner, const LayerStart& start)
 }
 
 ScriptThreads::ScriptThreads(std::size_t count, const LayerStart& start) {
+  std::signal(SIGPIPE, SIG_IGN);  // players stay when the reader of the output leaves
   while (mThreads.size() < count) mThreads.push_back(std::make_unique<ScriptThread>(*this, start));
 }
 

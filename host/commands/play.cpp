@@ -7,6 +7,8 @@
 
 #include <unistd.h>
 
+#include <csignal>
+
 namespace kx::host {
 
 namespace {
@@ -14,7 +16,9 @@ namespace {
 /// A server and a hero. The server's clock stands still, so that the result doesn't depend on how fast this machine is.
 struct Game {
   explicit Game(std::uint64_t given)
-      : seed(given), server(*channel, *logger, {.seed = seed, .clock = &clock}), tale(server, channel, *logger, seed) {}
+      : seed(given), server(*channel, *logger, {.seed = seed, .clock = &clock}), tale(server, channel, *logger, seed) {
+    std::signal(SIGPIPE, SIG_DFL);  // nobody else plays here, so `kx play | head` ends with its reader
+  }
 
   /// The random numbers differ by level; the hero doesn't.
   void tell(const settings::ChapterRow& level) {

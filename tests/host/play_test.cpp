@@ -4,6 +4,8 @@
 
 #include <fmt/core.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
 
 #include <set>
 
@@ -26,6 +28,21 @@ TEST(Play, GivesTheSameStoryForTheSameSeed) {
   const bool isWon = story.find("贏了。") != std::string::npos || story.find("赢了。") != std::string::npos;
   EXPECT_TRUE(isWon) << story;  // simplified, if the catalogue hasn't been built yet
   EXPECT_EQ(told(1180, 7), story);
+}
+
+/// As other programs do, for example in `kx play 1 | head`.
+TEST(Play, EndsWhenItsReaderLeaves) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  close(ends[0]);
+  EXPECT_EXIT(
+      {
+        dup2(ends[1], STDOUT_FILENO);
+        playLevel(1, 7);
+      },
+      testing::KilledBySignal(SIGPIPE), "");
+  close(ends[1]);
 }
 
 TEST(Play, StartsWithTheOpeningScene) {

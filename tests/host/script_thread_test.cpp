@@ -6,7 +6,9 @@
 #include <boost/asio/ip/tcp.hpp>
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <csignal>
 #include <semaphore>
 
 namespace kx::host {
@@ -28,6 +30,16 @@ TEST(ScriptThreads, ThrowIfTheStartFails) {
   const auto fail = [] { throw Error("no bread"); };
   EXPECT_THROW(ScriptThreads(1, {.changeServices = &silence, .setUp = fail}), Error);
   EXPECT_THROW(ScriptThreads(1, {.changeServices = [&](Services&) { fail(); }}), Error);
+}
+
+TEST(ScriptThreads, OutliveTheReaderOfTheirOutput) {
+  std::signal(SIGPIPE, SIG_DFL);
+  const ScriptThreads threads(1, {.changeServices = &silence});
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  close(ends[0]);
+  EXPECT_EQ(write(ends[1], "\n", 1), -1);
+  close(ends[1]);
 }
 
 /// The threads wait in parallel.
