@@ -8,7 +8,6 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <iostream>
 #include <optional>
 #include <random>
 #include <span>
@@ -59,7 +58,7 @@ static int run(Arguments words) {
   if (command == "play" && arguments.size() <= 2) return play(arguments);
   if (command == "dump" && arguments.size() <= 2) return dump(arguments);
   if (command == "serve" && arguments.empty()) {
-    serve(std::cin);
+    serve(stdin);
   } else if (command == "texts" && arguments.empty()) {
     printTexts();
   } else if (command == "-h" || command == "--help") {

@@ -9,10 +9,10 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
-#include <istream>
 #include <mutex>
 #include <optional>
 #include <random>
@@ -63,17 +63,42 @@ void end(int signal) {
   if (!pthread_equal(pthread_self(), gReader)) pthread_kill(gReader, signal);
 }
 
-/// Returns whether the server runs under `nohup`, which makes it ignore hangups.
-bool endOnSignals() {
+void handleSignals() {
   gReader = pthread_self();
   struct sigaction action {};
   action.sa_handler = &end;
   for (const int signal : {SIGTERM, SIGINT}) sigaction(signal, &action, nullptr);
-  signal(SIGPIPE, SIG_IGN);
   struct sigaction atHangup {};
   sigaction(SIGHUP, nullptr, &atHangup);
-  if (atHangup.sa_handler == SIG_IGN) return true;
-  sigaction(SIGHUP, &action, nullptr);
+  if (atHangup.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);  // `nohup` ignores it
+  // Otherwise a terminal stops the server when it reads or writes in the background.
+  signal(SIGTTIN, SIG_IGN);
+  signal(SIGTTOU, SIG_IGN);
+}
+
+/// Whether the input is without an operator, rather than ended by him. In the background, reading fails until `fg`.
+/// Nothing comes from /dev/null, which service managers pass, or from a terminal that has been closed.
+bool isDetached(std::FILE* commands) {
+  struct stat input {};
+  return std::ferror(commands) != 0 ||
+         (fstat(fileno(commands), &input) == 0 && S_ISCHR(input.st_mode) && isatty(fileno(commands)) == 0);
+}
+
+/// Waits for the next command. Returns false at the end of the input, or after a signal.
+bool readCommand(std::FILE* commands, std::string& command) {
+  command.clear();
+  while (gIsOver == 0) {
+    const int next = std::fgetc(commands);
+    if (next == '\n') return true;
+    if (next != EOF) {
+      command += static_cast<char>(next);
+    } else if (!isDetached(commands)) {
+      return !command.empty();
+    } else {
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      std::clearerr(commands);
+    }
+  }
   return false;
 }
 
@@ -92,8 +117,8 @@ static void say(const std::string& line) {
   std::fflush(stdout);
 }
 
-void serve(std::istream& commands) {
-  const bool isUnderNohup = endOnSignals();
+void serve(std::FILE* commands) {
+  handleSignals();
   Console console;
   const auto channel = std::make_shared<ChannelService>();
   Server server(*channel, console, {});
@@ -115,9 +140,7 @@ void serve(std::istream& commands) {
   say(fmt::format("A server with {} threads is running on port {}. Commands: play(3), rl(), list(). Ctrl-D stops it.",
                   server.threads().size(), server.port()));
   console.isShown = true;
-  while (isUnderNohup && commands.peek() == EOF && !gIsOver)  // it takes the input away
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-  for (std::string command; std::getline(commands, command) && !gIsOver;) {
+  for (std::string command; readCommand(commands, command);) {
     console.beginCommand();
     if (const auto level = levelOf(command))
       play(*level);

@@ -6,13 +6,12 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <poll.h>
+#include <pty.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <termios.h>
 #include <unistd.h>
 
-#include <iostream>
-#include <sstream>
 #include <thread>
 
 namespace kx::host {
@@ -21,9 +20,11 @@ namespace {
 using test::message, test::Stranger;
 
 TEST(Serve, RunsCommandsAndKeepsThePlayer) {
-  std::istringstream commands("rl()\n\nsing()\nplay(1)\nrl()\nplay(2)\nplay(0)\n");
+  std::string lines = "rl()\n\nsing()\nplay(1)\nrl()\nplay(2)\nplay(0)";
+  std::FILE* const commands = fmemopen(lines.data(), lines.size(), "r");
   testing::internal::CaptureStdout();
   serve(commands);
+  std::fclose(commands);
   const std::string output = testing::internal::GetCapturedStdout();
   const auto count = [&](std::string_view text) {
     int found = 0;
@@ -54,7 +55,7 @@ TEST(Serve, StopsOnSignals) {
             std::this_thread::sleep_for(std::chrono::seconds(1));
             kill(getpid(), signal);
           });
-          serve(std::cin);
+          serve(stdin);
           std::exit(0);
         },
         testing::ExitedWithCode(0), "");
@@ -75,42 +76,54 @@ struct Output {
   }
 };
 
+/// Reads until the text has appeared, for at most a minute.
+std::string readUntil(std::string_view text, int from) {
+  std::string all;
+  pollfd input{from, POLLIN, 0};
+  for (char c = 0; all.find(text) == std::string::npos && poll(&input, 1, 60'000) == 1 && ::read(from, &c, 1) == 1;)
+    all += c;
+  return all;
+}
+
+/// Reads the first line of a server and returns its port.
+std::uint16_t readPort(int from) {
+  readUntil("on port ", from);
+  return static_cast<std::uint16_t>(std::stoi(readUntil(".", from)));
+}
+
+/// Sends each thread of a server an invalid message, which is logged.
+void annoy(std::uint16_t port) {
+  for (int thread = 0; thread < 4; ++thread) {
+    Stranger stranger(port);
+    stranger.send(message("Login", record({{"userName", thread}})));
+    EXPECT_EQ(stranger.answer(), "closed");
+  }
+}
+
 /// The program `kx serve` as a process of its own.
 class Served {
  public:
-  explicit Served(const Output& output, bool isUnderNohup = false) {
-    const Output commands = Output::pipe();
+  Served(const Output& output, const Output& commands, bool ignoresHangup = false) : mCommands(commands.write) {
     mProcess = fork();
     if (mProcess == 0) {
       dup2(commands.read, STDIN_FILENO);
       dup2(output.write, STDOUT_FILENO);
-      signal(SIGHUP, isUnderNohup ? SIG_IGN : SIG_DFL);  // the tests may run under `nohup` themselves
-      if (isUnderNohup) dup2(open("/dev/null", O_WRONLY), STDIN_FILENO);
+      signal(SIGHUP, ignoresHangup ? SIG_IGN : SIG_DFL);  // the tests may run under `nohup` themselves
       if (chdir(mFolder.path().c_str()) == 0) execl(KX_BINARY_DIR "/kx", "kx", "serve", nullptr);
       _exit(1);
     }
     close(commands.read);
-    mCommands = commands.write;
-    std::string line;
-    for (char c = 0; c != '\n' && ::read(output.read, &c, 1) == 1;) line += c;
-    const std::string_view before = "on port ";
-    mPort = static_cast<std::uint16_t>(std::stoi(line.substr(line.find(before) + before.size())));
+    port = readPort(output.read);
   }
   ~Served() {
-    close(mCommands);
-    if (mProcess != 0) kill(mProcess, SIGKILL);
+    endInput();
+    if (mProcess > 0) kill(mProcess, SIGKILL);
   }
 
-  /// Sends each thread an invalid message, which is logged.
-  void annoy() {
-    for (int thread = 0; thread < 4; ++thread) {
-      Stranger stranger(mPort);
-      stranger.send(message("Login", record({{"userName", thread}})));
-      EXPECT_EQ(stranger.answer(), "closed");
-    }
-  }
-  /// How it ends after a signal.
+  void endInput() { close(std::exchange(mCommands, -1)); }
+  /// How it ends after a signal; 0 sends none.
   std::string end(int signal, int seconds = 30) {
+    if (mProcess <= 0) return "earlier";  // `kill` would end the tests
     kill(mProcess, signal);
     int status = 0;
     for (int wait = 0; waitpid(mProcess, &status, WNOHANG) == 0; ++wait) {
@@ -121,11 +134,12 @@ class Served {
     return WIFEXITED(status) && WEXITSTATUS(status) == 0 ? "in order" : "in disorder";
   }
 
+  std::uint16_t port;
+
  private:
   const test::TestFolder mFolder;
   pid_t mProcess;
   int mCommands;
-  std::uint16_t mPort;
 };
 
 TEST(Serve, DoesNotWaitForAnybodyToReadItsOutput) {
@@ -152,17 +166,73 @@ TEST(Serve, DoesNotWaitForAnybodyToReadItsOutput) {
   };
   for (const auto& [what, output, leaveIt, signal] : cases) {
     SCOPED_TRACE(what);
-    Served server(output);
+    Served server(output, Output::pipe());
     leaveIt(output);
-    for (int time = 0; time < 2; ++time) EXPECT_NO_THROW(server.annoy());
+    for (int time = 0; time < 2; ++time) EXPECT_NO_THROW(annoy(server.port));
     EXPECT_EQ(server.end(signal), "in order");
   }
 }
 
-TEST(Serve, StaysWhenItsTerminalIsClosedUnderNohup) {
-  Served server(Output::pipe(), true);
-  EXPECT_EQ(server.end(SIGHUP, 2), "it runs on");
-  EXPECT_EQ(server.end(SIGTERM), "in order");
+TEST(Serve, EndsWithItsInput) {
+  Served server(Output::pipe(), Output::pipe());
+  server.endInput();
+  EXPECT_EQ(server.end(0), "in order");
+}
+
+TEST(Serve, RunsWithoutAnOperator) {
+  const auto closedTerminal = [] {
+    const Output terminal = Output::terminal();
+    close(terminal.read);
+    return terminal.write;
+  };
+  const struct {
+    const char* what;
+    int input;
+    bool ignoresHangup;
+  } cases[] = {
+      {"/dev/null, as from a service manager", open("/dev/null", O_RDONLY), false},
+      {"an input that can't be read, as from `nohup`", open("/dev/null", O_WRONLY), true},
+      {"a terminal that was closed", closedTerminal(), true},
+  };
+  for (const auto& [what, input, ignoresHangup] : cases) {
+    SCOPED_TRACE(what);
+    Served server(Output::pipe(), {input, -1}, ignoresHangup);
+    EXPECT_EQ(server.end(ignoresHangup ? SIGHUP : 0, 1), "it runs on");
+    EXPECT_EQ(server.end(SIGTERM), "in order");
+  }
+}
+
+/// In the terminal of a shell, where `stty tostop` stops what writes in the background.
+TEST(Serve, RunsInTheBackground) {
+  const test::TestFolder folder;
+  int terminal = -1;
+  const pid_t shell = forkpty(&terminal, nullptr, nullptr, nullptr);
+  if (shell == 0) {
+    if (chdir(folder.path().c_str()) == 0) execl("/bin/sh", "sh", "-i", nullptr);
+    _exit(1);
+  }
+  const auto type = [&](const std::string& keys) { EXPECT_GT(write(terminal, keys.data(), keys.size()), 0); };
+  const auto sing = [&] {
+    type("fg\nsing()\n");
+    readUntil("no such command: sing()", terminal);
+  };
+  type("stty tostop; " KX_BINARY_DIR "/kx serve &\n");
+  const std::uint16_t port = readPort(terminal);
+  sleep(1);
+  EXPECT_NO_THROW(annoy(port));
+  sing();
+  type("\x1a");  // Ctrl-Z
+  readUntil("Stopped", terminal);
+  type("bg\n");
+  sleep(1);
+  EXPECT_NO_THROW(annoy(port));
+  sing();
+  type("\x04");  // Ctrl-D
+  type("echo it has ended with $?\n");
+  const std::string end = "it has ended with 0";
+  EXPECT_TRUE(readUntil(end, terminal).ends_with(end));
+  close(terminal);
+  waitpid(shell, nullptr, 0);
 }
 
 }  // namespace
