@@ -31,7 +31,7 @@ template <class Payload>
 std::optional<Payload> read(Session& client, const Value& msg) try {
   return fromValue<Payload>(msg);
 } catch (const Error& error) {
-  log::warn(log::About(typeid(Payload)), "a client sent an invalid message: %s", error.what());
+  log::warn("a client sent an invalid message: %s", error.what());
   client.close();
   return {};
 }

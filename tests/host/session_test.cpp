@@ -1,5 +1,7 @@
 #include "host/server/session.hpp"
 
+#include "host/server/routines.hpp"
+#include "network/messagedef.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -26,6 +28,23 @@ TEST(Session, LocksOneCharacterAtATime) {
   client->play([&](Player&) { ++played; });
   EXPECT_EQ(played, 2);
   for (const int id : {1, 2}) EXPECT_NO_THROW(look(id)) << id;
+}
+
+/// Otherwise a stranger could fill the disk by sending them all.
+TEST(Session, InvalidMessagesOfAllNamesShareTheLimitOfTheLog) {
+  test::TestLayer layer;
+  Store store;
+  const ChannelService channel;
+  Session client(nullptr, store, channel);
+  const Value invalid = record({{"no such field", 1}});
+  for (int time = 0; time < 200; ++time) {
+    read<int>(client, invalid);
+    read<std::string>(client, invalid);
+  }
+  for (const auto& [name, definition] : msgdefine::templates())
+    messagedef::checkMsg(record({{"id", name}, {"msg", invalid}}));
+  EXPECT_LT(layer.count("a client sent an invalid message"), 250);
+  EXPECT_LT(layer.count("Check msg["), 250);
 }
 
 }  // namespace

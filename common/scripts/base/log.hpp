@@ -41,7 +41,8 @@ struct Kind {
 Detail limit(Level level, const Kind& kind);
 
 /// What a line is about, where one format serves many: lines about something else are counted separately, so that a
-/// frequent error can't hide a rare one. Never a text from outside, which could be a new one each time.
+/// frequent error can't hide a rare one. Never what a peer can choose, such as the name of an invalid message: with all
+/// of them, he could fill the disk.
 ///
 ///   log::error(log::About(module), "kx_module of '%s' has failed: %s", module, error.what());
 struct About {
@@ -71,10 +72,6 @@ void warn(Format format, const Args&... args) {
 template <class... Args>
 void error(Format format, const Args&... args) {
   line(Level::Error, format, args...);
-}
-template <class... Args>
-void warn(const About& about, Format format, const Args&... args) {
-  line(Level::Warning, about, format, args...);
 }
 template <class... Args>
 void error(const About& about, Format format, const Args&... args) {

@@ -73,7 +73,7 @@ bool checkMsg(const Value& msg) {
   if (wanted.record() == nullptr) return isSameType(wanted, payload);
   std::string reason;
   if (checkTable(wanted, payload, nullptr, reason)) return true;
-  log::warn(log::About(*id), "Check msg[%s]: %s", *id, reason);
+  log::warn("Check msg[%s]: %s", *id, reason);
   return false;
 }
 
