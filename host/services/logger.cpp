@@ -53,13 +53,15 @@ class FileLogger : public platform::Logger {
 
  private:
   bool write(std::string_view line) {
-    if (mFile == stderr) return console::print(line, mProblem.empty() ? 1000 : 0, stderr);
+    if (mFile == stderr) return console::print(line, mProblem.empty() ? 10 : 0, stderr);
     return std::fwrite(line.data(), 1, line.size(), mFile) == line.size();
   }
 
+  /// One for all loggers, because each thread of a host has its own logger for stderr.
+  static inline std::mutex mMutex;
+
   std::FILE* mFile;
   const std::string mName;
-  std::mutex mMutex;
   std::string mProblem;  // why lines are missing
   bool mIsTold = false;
 };
@@ -81,7 +83,7 @@ std::unique_ptr<platform::Logger> makeLogger(const std::string& fileName) {
   const fs::path folder = fs::path(fileName).parent_path();
   if (!folder.empty()) fs::create_directories(folder);
   keepLast(fileName);
-  std::FILE* file = std::fopen(fileName.c_str(), "w");
+  std::FILE* file = std::fopen(fileName.c_str(), "a");  // it can be emptied meanwhile
   if (file == nullptr) throw Error("can't write " + fileName);
   std::setvbuf(file, nullptr, _IONBF, 0);  // with a buffer, `fwrite` hides a full disk
   return std::make_unique<FileLogger>(file, fileName);

@@ -44,6 +44,60 @@ TEST(Logger, KeepsOnlyTheLastRun) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "log"), {}), 1);
 }
 
+TEST(Logger, ItsFileCanBeEmptiedMeanwhile) {
+  const test::TestFolder folder;
+  const std::string file = folder / "a.log";
+  const auto logger = makeLogger(file);
+  logger->log(Level::Info, "RUN", "before");
+  std::filesystem::resize_file(file, 0);
+  logger->log(Level::Info, "RUN", "after");
+  EXPECT_EQ(lineOf(file), "RUN info: after");
+}
+
+/// Each thread of a host has a logger for stderr.
+class StderrLoggers : public testing::Test {
+ protected:
+  void logInThreads(int lines, std::size_t size) {
+    std::vector<std::jthread> threads;
+    for (const char letter : {'a', 'b', 'c', 'd'})
+      threads.emplace_back([=] {
+        const auto logger = makeLogger();
+        for (int line = 0; line < lines; ++line) logger->log(Level::Info, "RUN", std::string(size, letter));
+      });
+  }
+  void replaceStderr(int file) { dup2(file, STDERR_FILENO); }
+  ~StderrLoggers() override { dup2(mStderr, STDERR_FILENO); }
+
+ private:
+  int mStderr = dup(STDERR_FILENO);
+};
+
+TEST_F(StderrLoggers, DontMixTheirLines) {
+  testing::internal::CaptureStderr();
+  logInThreads(500, 300);
+  std::istringstream log(testing::internal::GetCapturedStderr());
+  int whole = 0;
+  for (std::string line; std::getline(log, line);) {
+    const std::size_t begin = line.find(": ") + 2;
+    whole += line.size() == begin + 300 && line.find_first_not_of(line.back(), begin) == std::string::npos;
+  }
+  EXPECT_EQ(whole, 2000);
+}
+
+/// It reads a page every 50 ms.
+TEST_F(StderrLoggers, DontWaitForASlowReader) {
+  int ends[2];
+  ASSERT_EQ(pipe2(ends, O_CLOEXEC), 0);
+  replaceStderr(ends[1]);
+  const std::jthread reader([&](const std::stop_token& isOver) {
+    for (char page[4096]; !isOver.stop_requested() && ::read(ends[0], page, sizeof page) > 0;)
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  });
+  const auto start = std::chrono::steady_clock::now();
+  logInThreads(500, 300);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+}
+
 /// The disk is full after some lines.
 TEST(Logger, ReportsAFullDiskOnce) {
   const test::TestFolder folder;
