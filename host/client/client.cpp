@@ -84,10 +84,12 @@ void Client::send(std::string_view name, const Value& msg) {
   const RecordRef envelope = record({{"id", name}, {"msg", msg}});
   if (!messagedef::checkMsg(envelope))
     throw Error("the payload of " + std::string(name) + " doesn't match its definition: see the log");
+  std::vector<std::string> frames;
   algo::packMessage(envelope, [&](std::string_view frame) {
-    if (mConnection != nullptr) mConnection->send(frame);
+    frames.emplace_back(frame);
     return Value();
   });
+  if (mConnection != nullptr) mConnection->send(frames);
 }
 
 /// A response goes to the pending request, any other message to its routine.

@@ -58,11 +58,13 @@ void Connection::dispatch() try {
   throw;
 }
 
-void Connection::send(std::string_view frame) {
-  if (!mSocket.is_open()) return;
+void Connection::send(const std::vector<std::string>& frames) {
+  if (!mSocket.is_open() || frames.empty()) return;
   if (mOutgoing.size() > kMaxOutgoing) return close();
-  for (int shift = 24; shift >= 0; shift -= 8) mOutgoing += static_cast<char>(frame.size() >> shift);
-  mOutgoing += frame;
+  for (const std::string& frame : frames) {
+    for (int shift = 24; shift >= 0; shift -= 8) mOutgoing += static_cast<char>(frame.size() >> shift);
+    mOutgoing += frame;
+  }
   if (mWriting.empty()) write();
 }
 

@@ -7,6 +7,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace kx::host {
 
@@ -29,7 +30,8 @@ class Connection : public std::enable_shared_from_this<Connection> {
 
   /// Starts reading. The connection keeps itself alive until it is closed.
   void start() { read(); }
-  void send(std::string_view frame);
+  /// Sends the frames together, with one system call.
+  void send(const std::vector<std::string>& frames);
   void close();
   /// Ends the connection once all outgoing data has been sent. Incoming frames are ignored from now on.
   void finish();

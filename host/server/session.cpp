@@ -15,20 +15,18 @@ void Session::handle(const std::function<bool()>& work) {
   const bool isDone = work();
   const std::vector<std::string> answers = *std::exchange(mAnswers, {});
   if (!isDone) return answer("OpResult", results::Failed);
-  if (const auto connection = mConnection.lock())
-    for (const std::string& frame : answers) connection->send(frame);
+  if (const auto connection = mConnection.lock()) connection->send(answers);
 }
 
 void Session::send(std::string_view name, const Value& msg) {
   const auto connection = mConnection.lock();
   if (connection == nullptr) return;
+  std::vector<std::string> packed;
   algo::packMessage(record({{"id", name}, {"msg", msg}}), [&](std::string_view frame) {
-    if (mAnswers)
-      mAnswers->emplace_back(frame);
-    else
-      connection->send(frame);
+    (mAnswers ? *mAnswers : packed).emplace_back(frame);
     return Value();
   });
+  connection->send(packed);
 }
 
 void Session::close() {
