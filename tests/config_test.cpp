@@ -1,5 +1,6 @@
 #include "config.hpp"
 
+#include "host/services.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
@@ -10,7 +11,7 @@ namespace {
 
 TEST(Config, ShippedServersAreComplete) {
   test::TestLayer layer;
-  const std::string fileName = KX_SOURCE_DIR "/common/scripts/config.json";
+  const std::string fileName = host::gameFile("common/scripts/config.json");
   const Config config = load(fileName);
   ASSERT_FALSE(config.GS.empty());
   int id = 0;

@@ -34,7 +34,8 @@ struct Config {
 };
 BOOST_DESCRIBE_STRUCT(Config, (), (GS, Result))
 
-/// Reads the file into `state<config::Config>()`. Throws an error that names the file and what is wrong in it.
+/// Reads the file, which is `common/scripts/config.json` in the game's data, into `state<config::Config>()`. Throws an
+/// error that names the file and what is wrong in it.
 const Config& load(const std::string& fileName);
 
 }  // namespace kx::config

@@ -133,6 +133,11 @@ std::string lastLineOf(const std::string& command) {
   return last;
 }
 
+int install(const test::TestFolder& folder) {
+  return std::system(
+      ("cmake --install '" KX_BINARY_DIR "' --prefix " + folder / "kx" + " > " + folder / "log").c_str());
+}
+
 #ifdef KX_RELOADS
 void expectToReloadModules(const test::TestFolder& folder) {
   Program inn(folder, "inn");
@@ -176,9 +181,10 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   folder.write("CMakeLists.txt", cmake + kWithModules);
   folder.write("inn.cpp", kInn);
   writeModules(folder, "welcome");
-  const std::string build =
-      "exec > " + folder / "log" + " 2>&1; cmake --install '" KX_BINARY_DIR "' --prefix " + folder / "kx" + " && cd " +
-      folder.path() + " && cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX " && cmake --build .";
+  ASSERT_EQ(install(folder), 0);
+  const std::string build = "cd " + folder.path() +
+                            " && (cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=" KX_CXX
+                            " && cmake --build .) > log 2>&1";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
   const std::string back = lastLineOf("cd " + folder.path() + " && ./save 2>&1");
@@ -206,6 +212,57 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
                                " wasn't linked with this libkx.so: build both, and wait until that is done.");
 #endif
 }
+
+/// A host that was built before an update, but after the last edit, would otherwise keep old types.
+TEST(OwnHost, IsBuiltAgainAfterAnUpdate) {
+  const test::TestFolder folder;
+  const std::string update = "cmake -D CMAKE_INSTALL_PREFIX=" + folder.path() + " -P '" KX_SOURCE_DIR "/install.cmake'";
+  ASSERT_EQ(std::system(update.c_str()), 0);
+  const std::string same = folder / "include/kx/config.hpp", changed = folder / "include/kx/base/layer.hpp",
+                    removed = folder / "include/kx/host/removed.hpp", library = folder / "lib/kx/libhost.a",
+                    removedRow = folder / "lib/kx/data/removed.jsonl", ownRow = folder / "lib/kx/data/own.jsonl";
+  for (const std::string& file : {changed, removed, library, removedRow, ownRow}) std::ofstream(file) << "old";
+  folder.write("lib/kx/data/rows.txt", "removed.jsonl\n");
+  const auto built = fs::file_time_type::clock::now() - std::chrono::seconds(1);
+  for (const std::string& file : {same, changed, library}) fs::last_write_time(file, built);
+
+  ASSERT_EQ(std::system(update.c_str()), 0);
+  EXPECT_TRUE(fs::last_write_time(changed) > built);
+  EXPECT_TRUE(fs::last_write_time(library) > built);
+  EXPECT_TRUE(fs::last_write_time(same) == built) << "what includes only this isn't compiled again";
+  EXPECT_FALSE(fs::exists(removed) || fs::exists(removedRow));
+  EXPECT_TRUE(fs::exists(ownRow)) << "it wasn't installed";
+}
+
+TEST(OwnHost, GetsTheSameDataFromASubdirectoryAsFromAnInstallation) {
+  const test::TestFolder folder;
+  folder.write("CMakeLists.txt",
+               "cmake_minimum_required(VERSION 3.25)\nproject(phone CXX)\nset(BUILD_SHARED_LIBS OFF)\n"
+               "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\n");
+  ASSERT_EQ(install(folder), 0);
+  const std::string compare = "cd " + folder.path() +
+                              " && cmake -B . -D CMAKE_CXX_COMPILER=" KX_CXX
+                              " > log"
+                              " && diff -r kx/data kx/lib/kx/data && test -s kx/data/common/scripts/config.json";
+  EXPECT_EQ(std::system(compare.c_str()), 0);
+}
+
+#ifndef __SANITIZE_ADDRESS__  // clang++ has a runtime of its own
+TEST(OwnHost, CanBeCompiledWithClang) {
+  if (std::system("clang++ --version > /dev/null 2>&1") != 0) GTEST_SKIP() << "clang++ isn't installed";
+  const test::TestFolder folder;
+  folder.write("main.cpp", "int main() {}");
+  folder.write("CMakeLists.txt",
+               "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\nfind_package(kx REQUIRED)\n"
+               "add_executable(own_host main.cpp)\nadd_library(guests MODULE main.cpp)\n"
+               "target_link_libraries(own_host kx::kx)\ntarget_link_libraries(guests kx::kx)\n");
+  ASSERT_EQ(install(folder), 0);
+  const std::string build = "cd " + folder.path() +
+                            " && (cmake -B . -D CMAKE_PREFIX_PATH=$PWD/kx -D CMAKE_CXX_COMPILER=clang++"
+                            " && cmake --build .) > log 2>&1";
+  EXPECT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
+}
+#endif
 
 }  // namespace
 }  // namespace kx::host
