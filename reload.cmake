@@ -15,8 +15,10 @@ set_source_files_properties(common/scripts/base/hot_code.cpp PROPERTIES COMPILE_
 # places; it is discarded, because it isn't needed and causes link errors.
 set(reload_options -fpatchable-function-entry=24,22 -ffunction-sections $<$<CXX_COMPILER_ID:GNU>:-fno-ipa-icf>
   -fcf-protection=none)
-file(CONFIGURE OUTPUT entries.ld
-  CONTENT "SECTIONS { /DISCARD/ : { *(__patchable_function_entries) } } INSERT AFTER .text;\n")
+file(CONFIGURE OUTPUT entries.ld CONTENT
+"SECTIONS { /DISCARD/ : { *(__patchable_function_entries) } } INSERT AFTER .text;
+PROVIDE_HIDDEN(kx_own_build = ADDR(.note.gnu.build-id));
+")
 # No interprocedural analysis: callers must not rely on what a function's current version does.
 set(reload_layer_options -fno-ipa-ra -fno-ipa-modref -fno-ipa-pure-const -fno-ipa-reference -fkeep-static-functions)
 # Keeps relocations, so that functions can be compared between versions even if addresses differ.

@@ -209,7 +209,10 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   fs::remove(library);
   folder.write("kx/lib/kx/libkx.so", bytes);
   EXPECT_EQ(host.reload(), "Nothing is reloaded: " + folder / "own_host" +
-                               " wasn't linked with this libkx.so: build both, and wait until that is done.");
+                               " wasn't linked with this libkx.so: both must come from the same, finished build.");
+  const std::string refusal =
+      lastLineOf("exec 2> /dev/null; " + folder / "own_host" + " 2>&1 < /dev/null | grep 'what()'");
+  EXPECT_TRUE(refusal.ends_with("both must come from the same, finished build")) << refusal;
 #endif
 }
 

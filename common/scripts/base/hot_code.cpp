@@ -49,6 +49,11 @@ bool barrier(std::size_t threads, const std::function<bool(bool areAllHere)>& wo
 #include <unordered_map>
 #include <unordered_set>
 
+/// The address is the build id of the library that the program was linked with (base/mark); null without a mark.
+extern "C" [[gnu::weak]] const char kx_library;
+/// The note with this library's own build id (reload.cmake)
+extern "C" [[gnu::visibility("hidden")]] const char kx_own_build[24];
+
 namespace kx::hot_code {
 namespace {
 
@@ -183,6 +188,7 @@ struct Code {
   std::unordered_map<std::string, Running> running;  // by linker symbol
   std::map<std::string, File> files;                 // the library, and hosts' modules by dotted name
   std::size_t reloads = 0;
+  std::uint64_t library = 0;  // the build id
 
   /// Registers the symbols of a loaded object, for comparison with later versions.
   void show(const link_map& loaded, const Image& image) {
@@ -265,6 +271,7 @@ Code* code() {
     makeGlobal(*loadedLibrary());
     code.show(*loadedLibrary(), image);
     code.files[kLibraryName] = {kLibraryPath, stampOf(path), image.contents()};
+    code.library = image.id();
   });
   return &code;
 }
@@ -526,16 +533,16 @@ struct Reload::Part {
 namespace {
 
 /// Files that were linked with another build of the library can disagree on its types and constants.
-void checkMark(const std::string& path, const Image& image, std::uint64_t library) {
-  if (image.libraryId() != library)
-    throw Error(path + " wasn't linked with this " + kLibraryName + ": build both, and wait until that is done");
+void checkMark(const std::string& path, std::uint64_t mark, std::uint64_t library) {
+  if (mark != library)
+    throw Error(path + " wasn't linked with this " + kLibraryName + ": both must come from the same, finished build");
 }
 
 /// The program isn't replaced, so the next build of it must be identical.
 void checkProgram(std::uint64_t library) {
   std::string next = read(kProgramPath), running = read(kProgram);
   const Image nextImage(kProgramPath, next), runningImage(kProgram, running);
-  checkMark(kProgramPath, nextImage, library);
+  checkMark(kProgramPath, nextImage.libraryId(), library);
   if (nextImage.isStripped || runningImage.isStripped)
     throw Error(kProgramPath + " has no symbols, which a reload needs: don't strip it");
   if (nextImage.wholeContent() == runningImage.wholeContent()) return;
@@ -554,6 +561,13 @@ void checkProgram(std::uint64_t library) {
 }
 
 }  // namespace
+
+void requireProgramOfThisBuild() {
+  const auto mark = reinterpret_cast<std::uint64_t>(&kx_library);
+  std::uint64_t own = 0;
+  std::memcpy(&own, kx_own_build + 16, sizeof own);
+  if (mark != 0) checkMark(kProgramPath, mark, __builtin_bswap64(own));
+}
 
 /// Whether there is a new file. If the file is missing, the running code stays active.
 static bool isReplaced(const File& file) {
@@ -583,7 +597,7 @@ Reload::Reload() {
   for (const auto& [name, file] : code()->files)
     if (file.opened != nullptr) {
       std::string module = read(file.path);
-      checkMark(file.path, Image(file.path, module), id);
+      checkMark(file.path, Image(file.path, module).libraryId(), id);
     }
   if (!isReplaced(code()->files[kLibraryName])) mParts.erase(library);
   for (const auto& part : mParts) prepare(*part);
@@ -681,6 +695,7 @@ void Reload::putInForce(const InUse& inUse) {
       else
         store(place, *reinterpret_cast<char**>(to));
     }
+    if (part->name == kLibraryName) inForce.library = part->image.id();
     File& file = inForce.files[part->name];
     if (file.path.empty()) file.path = part->path;
     file.stamp = part->stamp;
@@ -716,6 +731,7 @@ void* open(const std::string& dottedName, const std::string& moduleFile) {
   if (file.opened != nullptr) return file.opened;
   std::string bytes = read(moduleFile);
   const Image image(moduleFile, bytes, dottedName);
+  if (image.libraryId() != 0) checkMark(moduleFile, image.libraryId(), code()->library);
   requireSameLayouts(moduleFile, image);
   void* opened = load();
   if (opened == nullptr) {  // it may use functions of other modules
@@ -760,6 +776,7 @@ Reload::Reload() { throw Error("reloading needs x86-64 Linux, g++ and the layer 
 Reload::Reload(const std::string&, const std::string&) : Reload() {}
 Reload::~Reload() = default;
 void Reload::putInForce(const InUse&) {}
+void requireProgramOfThisBuild() {}
 bool hasNewBuild() { return false; }
 std::string libraryPath() {
   Dl_info library;

@@ -41,6 +41,9 @@ struct InUse {
   std::set<std::string> states;     // names of types
 };
 
+/// Throws if the program was linked with another build of the library, so that they can disagree on types.
+void requireProgramOfThisBuild();
+
 /// Whether a build has replaced a file that is in use.
 bool hasNewBuild();
 

@@ -1,5 +1,7 @@
 #include "base/layer.hpp"
 
+#include "base/hot_code.hpp"
+
 #include <atomic>
 #include <random>
 
@@ -23,6 +25,7 @@ inline std::atomic<std::size_t> gCommanded = 0;
 
 Layer::Layer(const Services& services, std::optional<std::uint64_t> seed)
     : mServices(services), mRandom(seed ? *seed : systemSeed()), mNumber(++gLayersMade) {
+  hot_code::requireProgramOfThisBuild();
   if (sCurrent != nullptr) throw Error("this thread already has a layer");
   sCurrent = this;
   if (mServices.commandRunner != nullptr) ++gCommanded;
