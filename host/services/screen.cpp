@@ -69,16 +69,4 @@ void Screen::press(std::string_view button) {
   if (answered.onButton) answered.onButton(button);
 }
 
-static std::string times(bool loop) { return loop ? " again and again" : ""; }
-
-void Sounds::playEffect(const std::string& path, bool loop) { mWrite("sound: " + path + times(loop)); }
-
-void Sounds::playEffect(const std::string& path, bool loop, bool playing) {
-  mWrite("sound: " + path + times(loop) + (playing ? "" : ", not yet"));
-}
-
-void Sounds::playCompressedEffect(const std::string& path, bool loop) {
-  mWrite("compressed sound: " + path + times(loop));
-}
-
 }  // namespace kx::host

@@ -4,11 +4,9 @@
 
 #include <fmt/core.h>
 
-#include <filesystem>
 #include <vector>
 
-/// Screen and sound for a client without either: they print a line of text for everything that would be shown or
-/// played.
+/// The screen of a client without one: it prints a line of text for everything that would be shown.
 namespace kx::host {
 
 using Write = std::function<void(const std::string& line)>;
@@ -79,27 +77,6 @@ class Screen : public platform::Screen {
   Write mWrite;
   platform::Size mDesignSize;
   platform::Prompt mPrompt;
-};
-
-class Sounds : public platform::Sounds {
- public:
-  explicit Sounds(Write write, std::string system = "linux") : mWrite(std::move(write)), mSystem(std::move(system)) {}
-
-  Setup setup;
-
-  Setup getStoSysSetup() override { return setup; }
-  std::string_view system() override { return mSystem; }
-  std::string fullPath(const std::string& file) override { return std::filesystem::absolute(file); }
-  void playEffect(const std::string& path, bool loop) override;
-  void playEffect(const std::string& path, bool loop, bool playing) override;
-  void playCompressedEffect(const std::string& path, bool loop) override;
-  void stopAllEffects() override { mWrite("all sounds stop"); }
-  void switchMusic(const std::string& file) override { mWrite("music: " + file); }
-  void stopMusic() override { mWrite("the music stops"); }
-
- private:
-  Write mWrite;
-  std::string mSystem;
 };
 
 }  // namespace kx::host

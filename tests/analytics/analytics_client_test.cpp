@@ -1,7 +1,7 @@
 #include "analytics/analytics_client.hpp"
 
-#include "host/services/screen.hpp"
 #include "support/test_layer.hpp"
+#include "support/written_sounds.hpp"
 
 #include <gtest/gtest.h>
 
@@ -66,7 +66,7 @@ class AnalyticsClient : public testing::Test, protected package::Package {
 
   Lines lines;
   std::string missing = "item";
-  host::Sounds sounds;
+  test::WrittenSounds sounds;
   test::TestLayer layer{1, nullptr, [this](Services& services) {
                           services.sounds = &sounds;
                           services.analytics = this;

@@ -6,6 +6,7 @@
 #include "platform/network.hpp"
 #include "platform/player.hpp"
 #include "support/test_layer.hpp"
+#include "support/written_sounds.hpp"
 
 #include <gtest/gtest.h>
 
@@ -30,7 +31,7 @@ class Client : public testing::Test, protected platform::GameServer {
   Lines lines;
   const host::Write write = [this](const std::string& line) { lines.push_back(line); };
   host::Screen screen{write};
-  host::Sounds sounds{write};
+  test::WrittenSounds sounds{write};
   Player player;
   test::TestLayer layer{1, nullptr, [this](Services& services) {
                           services.screen = &screen;
@@ -122,7 +123,7 @@ TEST(Sounds, CompressedFilesUseThePlayerOfTheSystem) {
       {"android", "sound: "}, {"ios", "compressed sound: "}, {"win32", "compressed sound: "}, {"linux", ""}};
   for (const auto& [system, start] : cases) {
     std::string line;
-    host::Sounds sounds([&](const std::string& written) { line = written; }, system);
+    test::WrittenSounds sounds([&](const std::string& written) { line = written; }, system);
     const test::TestLayer layer(1, nullptr, [&](Services& services) { services.sounds = &sounds; });
     playOggEffect("hit.ogg", false);
     EXPECT_EQ(line, start.empty() ? "" : start + sounds.fullPath("hit.ogg")) << system;
