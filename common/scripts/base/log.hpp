@@ -97,7 +97,7 @@ inline void error(const Formatted& formatted) { line(Level::Error, formatted); }
 inline void must(const Formatted& formatted) { line(Level::Must, formatted); }
 
 /// Logs an error and reports it to the game server's web service as a player's suspicious action. Reports are
-/// rate-limited by player, so that one player can't suppress those about others.
+/// rate-limited by player, so that one player can't suppress those about others. Defined in network/report.cpp.
 void report(const Value& plrId, const Value& plrName, const std::string& text, Detail detail);
 Detail limitReport(const Value& plrId, const Kind& kind);
 inline void send(const Value& plrId, const Value& plrName, const Formatted& formatted) {

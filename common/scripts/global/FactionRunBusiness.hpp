@@ -71,6 +71,8 @@ struct FactionRunBusiness {
     int factionpoint = 0;
     std::map<int, int> items;  // counts
   };
+  // The rewards are defined in common_fun/trade_run.cpp.
+
   /// A member's reward for a run with a team of `count`. Only a team that reached its target gets items.
   static Reward getPrice(double count, bool finish, bool finishTeam, double factionLv);
   /// The reward for a swept run, which always counts as that of a full team.

@@ -83,7 +83,7 @@ struct VipMultiple {
 };
 BOOST_DESCRIBE_STRUCT(VipMultiple, (), (multiple, rate))
 
-/// The description of each level from 1, generated from the settings.
+/// The description of each level from 1, generated from the settings by common_fun/vip_rights.cpp.
 struct VipRights {
   std::string operator[](int level) const;
   Value toValue() const;

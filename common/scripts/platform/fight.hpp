@@ -51,7 +51,7 @@ class AttrChanges {
   const Change* begin() const { return mChanges.data(); }
   const Change* end() const { return begin() + mCount; }
 
-  Value toValue() const;
+  Value toValue() const;  // both are defined in fight/report.cpp
   static AttrChanges fromValue(const Value& value);
 
  private:

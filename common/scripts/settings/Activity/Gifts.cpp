@@ -1,6 +1,5 @@
 #include "settings/Activity/Gifts.hpp"
 
-#include "settings/Activity/Title.hpp"
 #include "settings/shown.hpp"
 
 #include <fmt/core.h>
@@ -52,6 +51,5 @@ void SignRow::finish(std::vector<SignRow>& rows) {
 Value FightGiftRow::toValue() const { return shownWithout(*this, {"id"}); }
 Value LvGiftRow::toValue() const { return shownWithout(*this, {"id"}); }
 Value SignRow::toValue() const { return shownWithout(*this, {"month", "day"}); }
-Value TitleRow::toValue() const { return shownWithout(*this, {"titleId", "titleLv"}); }
 
 }  // namespace kx::settings

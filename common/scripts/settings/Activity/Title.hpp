@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/i18n.hpp"
 #include "consts/egame.hpp"
-#include "settings/placeholders.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -25,11 +25,7 @@ struct TitleRow {
   std::optional<Id<"Buffer">> buffId2;
   std::string icon;
 
-  void complete() const {
-    if (conditionId == egame::TitleType::AllPractice && !needVal2)
-      convert::wrongValue("needVal2, the level of all practices, is missing");
-    checkPlaceholders(conditionDesc.shown, needVal2 ? 2 : 1);
-  }
+  void complete() const;
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,

@@ -1,6 +1,5 @@
 #include "settings/Host/Kongfu.hpp"
 
-#include "settings/Item/BreakItem.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
 
@@ -20,21 +19,6 @@ static PlayerAttr attrOf(KongfuAttrType weapon) {
     case KongfuAttrType::Qimen: return PlayerAttr::Qimen;
     default: return {};
   }
-}
-
-static constexpr std::size_t kSlots = 4;  // of a break
-
-void KongfuBreaksRow::complete() {
-  if (each.size() > kSlots || inTurn.empty())
-    convert::wrongValue("each can have at most 4 items, and inTurn needs one or more");
-}
-
-KongfuBreak KongfuBreaksRow::at(Quality quality, int turn) const {
-  std::vector<Id<"Item">> items = each;
-  for (std::size_t next = turn * (kSlots - each.size()); items.size() < kSlots; ++next)
-    items.push_back(inTurn[next % inTurn.size()]);
-  for (Id<"Item">& item : items) item.id = breakItemIn(quality, item);
-  return {items};
 }
 
 /// The number of breaks is that of the quality, and they start with white items. Only the purple light kung fu, the

@@ -3,7 +3,6 @@
 #include "base/format.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
-#include "settings/Scene/SceneCL.hpp"
 #include "settings/shown.hpp"
 
 #include <fmt/core.h>
@@ -50,26 +49,13 @@ void SceneRow::complete() {
     convert::wrongValue("the id must be 100 times the tier, 1 to 6, plus a number from 1 to 5");
   if (std::ranges::any_of(cast, &Text::empty)) convert::wrongValue("cast must have 6 names");
   const int place = (lv - 1) * 5 + sort;
-  map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
+  if (map.empty()) map = fmt::format("images/icon/map/ditu_{:02}.png", lv < 6 ? place : 10 + sort);
   if (!drop.shown.empty()) return;  // set by the row
+  if (lv > 5) convert::wrongValue("drop is missing: it is computed for tiers 1 to 5 only");
   drop.shown = tr("此地有时能拾到秘籍：") + titles(lv, sort) + "\n——————————————————————\n" +
                tr("此地有时能拾到装备：") + "\n" + equipment(lv, sort);
 }
 
 Value SceneRow::toValue() const { return shownWithout(*this, {"id", "cast", "dropList"}); }
-
-Value SceneCLRow::toValue() const { return shownWithout(*this, {"lv", "sort"}); }
-
-void SceneCLRow::finish(std::vector<SceneCLRow>& rows) {
-  constexpr int kHolidayShown = 1003;
-  for (const SceneRow& scene : Scene) {
-    if (scene.type != 1 && scene.id != kHolidayShown) continue;
-    SceneCLRow& row = rows.emplace_back(SceneCLRow{scene.lv, scene.sort, scene.id, scene.name, scene.desc, scene.drop,
-                                                   scene.map, scene.pvp, scene.type, {}});
-    if (scene.type != 1) continue;
-    row.dropList = {{{}, {}, {}, {}, {9540059}, {9540058}, {9540057}}};  // the chests are found in all scenes
-    std::ranges::copy(scene.dropList, row.dropList->begin());
-  }
-}
 
 }  // namespace kx::settings

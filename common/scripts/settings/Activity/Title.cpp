@@ -1,0 +1,16 @@
+#include "settings/Activity/Title.hpp"
+
+#include "settings/placeholders.hpp"
+#include "settings/shown.hpp"
+
+namespace kx::settings {
+
+void TitleRow::complete() const {
+  if (conditionId == egame::TitleType::AllPractice && !needVal2)
+    convert::wrongValue("needVal2, the level of all practices, is missing");
+  checkPlaceholders(conditionDesc.shown, needVal2 ? 2 : 1);
+}
+
+Value TitleRow::toValue() const { return shownWithout(*this, {"titleId", "titleLv"}); }
+
+}  // namespace kx::settings
