@@ -75,8 +75,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":64010,"needNum":0})",
        "needNum must be positive"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","params":["5"]})", "params need a scriptId"},
-      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","scriptId":12,"params":["5"]})",
-       "params: script 12 takes none, or they lack a struct in checkParams"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Prop","scriptId":999,"params":["5"]})",
+       "params: script 999 takes none, or they lack a struct in checkParams"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
        "itemInfo[1].rate: must be positive, not -3"},
@@ -94,11 +94,20 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "battleMap: FightMap.list has no row 22"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":1,"name":"甲","class":"Prop","originInfo":[{"param1":5,"param2":-1}]})", "nothing"},
+      // Fields that are computed
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"price":5})", "price is computed: leave it out"},
+      {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1001,"npc":[1]})",
+       "desc, npc, times, energy and firstEnergy of an elite level are computed: leave them out"},
       // Lists of the wrong size
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: expected at most 4 entries"},
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","cast":["丙"]})",
        "cast must have 6 names"},
+      {&problemOf<SceneRow>, "Scene/Scene",
+       R"({"id":602,"name":"甲","desc":"乙","cast":["丙","丁","戊","己","庚","辛"]})",
+       "drop is missing: it is computed for tiers 1 to 5 only"},
+      {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[31,998]})",
+       "copiesList: 32 must follow, not 998"},
       {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "encounters is missing"},
       {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"text":"甲","text2":"乙","desc":"丙","dropList":[[1,2,3]]})",
        "dropList needs 3 items for each tier"},
@@ -302,6 +311,8 @@ TEST(Mistakes, MissingRowsAreDetected) {
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before this one");
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
+  EXPECT_TRUE(problemOfLevels("Player/StudyTourLv", R"({"lv":1,"exp":5,"playerLv":2})" "\n" + level(2) + level(3))
+                  .ends_with("1.jsonl:2: playerLv is below that of the previous level"));
   constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
   EXPECT_TRUE(problemOfExperience("Player/YueliLv", R"({"lv":1,"exp":0,"name":"甲","attrs":{"Hp":1}})" "\n"
                                                     R"({"lv":2,"exp":0,"name":"甲","attrs":{"Hp":1}})" "\n"

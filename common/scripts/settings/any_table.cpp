@@ -193,7 +193,7 @@ void LoadedTable::close(Mistakes& mistakes) {
   }
   for (std::size_t at = 1; at < size(); ++at)
     if (const RowKey key = keyOf(row(at)); key == keyOf(row(at - 1)))
-      mistakes.push_back(placeOf(textOf(key)) + ": a generated row has this key already");
+      mistakes.push_back(placeOfRow(row(at)) + ": a generated row has this key already");
 }
 
 std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }

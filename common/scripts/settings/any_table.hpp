@@ -180,6 +180,7 @@ Tables itemTables();
 Tables kongfuTables();
 Tables playerTables();
 Tables sceneTables();
+Tables shopTables();
 Tables storyTables();
 
 /// All tables. Those that others are generated from come first.

@@ -45,6 +45,7 @@ void readFields(const Json& record, std::span<const Field> fields, void* into, s
     if (name == apart) continue;
     const auto field = std::ranges::find(fields, name, &Field::name);
     if (field == fields.end()) convert::wrongValue("unknown field \"" + std::string(name) + "\"");
+    if (field->isComputed) convert::wrongValue(std::string(name) + " is computed: leave it out");
     try {
       json.is_null() ? field->type->copy(field->usual, field->of(into)) : field->type->read(json, field->of(into));
     } catch (const Error& error) {

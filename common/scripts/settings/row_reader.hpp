@@ -35,6 +35,7 @@ struct Field {
   const void* usual;  // the default value
   const PartType* type;
   bool (*isUsual)(const void* part, const void* usual) = nullptr;  // only for required fields
+  bool isComputed = false;
 
   void* of(void* object) const { return static_cast<char*>(object) + place; }
 };
@@ -42,7 +43,8 @@ struct Field {
 template <class T>
 std::span<const Field> fieldsOf();
 
-/// Reads the fields that the record contains and leaves the others unchanged. The key `apart` is ignored.
+/// Reads the fields that the record contains and leaves the others unchanged. The key `apart` is ignored. Throws if the
+/// field is computed: whoever wrote it would wait for its effect.
 void readFields(const Json& record, std::span<const Field> fields, void* into,
                 std::optional<std::string_view> apart = {});
 /// Throws if a required field is missing.
@@ -277,6 +279,8 @@ std::span<const Field> fieldsOf() {
       field.isUsual = &reader::isUsual<Part>;
     else if (reader::isNone(value) && field.type == &partType<Part>())
       field.type = &typeOrNone<Part>();
+    if constexpr (requires { T::kComputed; })
+      field.isComputed = std::ranges::find(T::kComputed, name) != std::end(T::kComputed);
     return field;
   };
   static const auto kFields = [&]<class... M>(boost::mp11::mp_list<M...>) {

@@ -55,7 +55,7 @@ const Tables& tables() {
   static const Tables kAll = [] {
     Tables list;
     for (Tables (*group)() :
-         {kongfuTables, playerTables, itemTables, sceneTables, storyTables, activityTables, hostTables})
+         {kongfuTables, playerTables, itemTables, sceneTables, storyTables, activityTables, shopTables, hostTables})
       std::ranges::move(group(), std::back_inserter(list));
     return list;
   }();

@@ -31,7 +31,7 @@
 ///
 /// Numbers must not be negative, except in the fields that the row type lists in `kSigned`. A price or a divisor is a
 /// `Positive`. Fields listed in `kNeeded` are required: their default isn't a valid value. If a field's default is -1,
-/// a row can also write it.
+/// a row can also write it. Those in `kComputed` can't be written.
 ///
 /// If the elements of a list must differ in a field, such as the items of a reward, their type names it in `kKey`. If
 /// something finds rows by other fields than their key, no two rows can have the same in all of these: the row type

@@ -44,7 +44,12 @@ void DailyActivityRow::complete() {
   if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime must be set together");
   if (openTime) checkWindow(*openTime, *closeTime);
   checkWindow(specialOpenTime, specialCloseTime);
-  for (std::size_t floor = 1; floor < copiesList.size(); ++floor) copiesList[floor] = copiesList[floor - 1] + 1;
+  for (std::size_t floor = 1; floor < copiesList.size(); ++floor) {
+    const int next = copiesList[floor - 1] + 1;
+    if (copiesList[floor] != 0 && copiesList[floor] != next)
+      convert::wrongValue(fmt::format("copiesList: {} must follow, not {}", next, copiesList[floor].id));
+    copiesList[floor] = next;
+  }
   if (!name.empty()) return;
   const CopiesRow& copy = Copies[copiesList[0]];
   name = Text(copy.text);

@@ -5,13 +5,11 @@
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Activity/Tower.hpp"
-#include "settings/Shop/SummonType.hpp"
 
 namespace kx::settings {
 
 Tables activityTables() {
-  return listOf(Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift, LvGift, Sign, Title,
-                SummonType);
+  return listOf(Copies, DailyActivity, DengfengtowerCopies, DengfengtowerActivity, FightGift, LvGift, Sign, Title);
 }
 
 }  // namespace kx::settings

@@ -57,11 +57,11 @@ static void completeFragment(ItemRow& fragment, const ItemRow& item) {
   fragment.id = item.id - kToItem;
   fragment.class_ = ItemType::Broken;
   fragment.quality = item.quality;
-  fragment.icon = fmt::format("images/icon/prop/{}.png", 9'532'000 + 100 * quality);
-  fragment.price = 100 * quality;
-  fragment.source = "突破";
-  fragment.point = -1;
-  fragment.needNum = 5;
+  if (fragment.icon.empty()) fragment.icon = propIcon(9'532'000 + 100 * quality);
+  if (fragment.price == 0) fragment.price = 100 * quality;
+  if (fragment.source.empty()) fragment.source = "突破";
+  if (!fragment.point) fragment.point = -1;
+  if (!fragment.needNum) fragment.needNum = 5;
   fragment.produceId = item.id;
   fragment.desc.shown = purposeOf(item) + "\n" + tr("%s残卷；\n集齐【%s】卷可合成完整的一部", title, *fragment.needNum);
 }

@@ -141,15 +141,12 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
   const bool isRed = equipment.quality == Quality::Red;
   const int tier = *equipment.limitLv;
   const int variant = equipment.id % 10;
-  fragment.name = equipment.name + "碎片";
+  if (fragment.name.empty()) fragment.name = equipment.name + "碎片";
   fragment.quality = equipment.quality;
-  fragment.point = -1;
-  if (isRed)
-    fragment.needNum = tier < (isWeapon ? 6 : 5) ? 10 : 15;
-  else
-    fragment.needNum = 2 * tier;
-  fragment.price = 100 * tier + (isRed ? 300 : 250) + (isWeapon ? 0 : 5 * variant);
-  fragment.icon = equipmentFragmentIcon(equipment);
+  if (!fragment.point) fragment.point = -1;
+  if (!fragment.needNum) fragment.needNum = !isRed ? 2 * tier : tier < (isWeapon ? 6 : 5) ? 10 : 15;
+  if (fragment.price == 0) fragment.price = 100 * tier + (isRed ? 300 : 250) + (isWeapon ? 0 : 5 * variant);
+  if (fragment.icon.empty()) fragment.icon = equipmentFragmentIcon(equipment);
   fill(fragment.desc, *fragment.needNum, tierWord(tier), tr(equipment.name));
 }
 

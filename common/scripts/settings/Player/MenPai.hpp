@@ -8,6 +8,8 @@ namespace kx::settings {
 
 /// A disciple who fights for his sect, one per tier, with the reward for beating him.
 struct SectDisciple {
+  static constexpr std::string_view kComputed[] = {"npcId", "priceId"};
+
   Id<"FightMap.list"> fightMap = 15;
   Id<"Npc"> npcId;
   Id<"Price"> priceId;
@@ -20,6 +22,9 @@ struct MenPaiRow {
   static constexpr std::string_view kNeeded[] = {"name",    "desc",  "bossName", "lvDesc",
                                                  "pvpDesc", "attrs", "kongfu",   "icon"};
   static constexpr std::string_view kSigned[] = {"maleModFace", "femaleModFace"};
+  static constexpr std::string_view kComputed[] = {"explain2",   "iconBig",     "logo",          "bossIcon",
+                                                   "maleHead",   "maleImage",   "malePicture",   "maleMod",
+                                                   "femaleHead", "femaleImage", "femalePicture", "femaleMod"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
   int id = 0;  // the sect number
   Text name;

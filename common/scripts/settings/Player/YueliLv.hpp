@@ -28,6 +28,7 @@ inline constinit Table<YueliLvRow, &YueliLvRow::lv> YueliLv{"Player/YueliLv"};
 /// A level of study tours. `name` and `info` are those of the experience levels.
 struct StudyTourLvRow {
   static constexpr std::string_view kNeeded[] = {"exp"};
+  static constexpr std::string_view kComputed[] = {"name", "info"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int lv = 0;

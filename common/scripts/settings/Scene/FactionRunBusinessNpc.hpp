@@ -8,6 +8,8 @@ namespace kx::settings {
 /// A team of opponents on a trade run: a single hero, three mixed heroes of the same way, or three of the same rank
 /// from different scenes. Only the mixed teams have rows, which list their heroes.
 struct FactionRunBusinessNpcRow {
+  static constexpr std::string_view kComputed[] = {"sceneId", "tradeType", "carryMoney", "carryToken", "factionName"};
+
   int id = 0;
   int sceneId = 0;                       // their stop on the route
   std::array<int, 3> npcId{-1, -1, -1};  // heroes of `EventNpc`; -1: nobody

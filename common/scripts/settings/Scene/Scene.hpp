@@ -10,6 +10,7 @@ namespace kx::settings {
 /// equipment in the reward packages.
 struct SceneRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc"};
+  static constexpr std::string_view kComputed[] = {"lv", "sort", "type", "allRate"};
 
   int id = 0;
   int lv = 10;  // the tier

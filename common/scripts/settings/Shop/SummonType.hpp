@@ -10,6 +10,7 @@ namespace kx::settings {
 /// A way to draw kung fu and props, for silver or for gold.
 struct SummonTypeRow {
   static constexpr std::string_view kNeeded[] = {"title", "desc"};
+  static constexpr std::string_view kComputed[] = {"typeId"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;

@@ -78,6 +78,10 @@ void ChapterRow::complete() {
   if (numberOf(id) < 1 || numberOf(id) > kLevels || id > eliteOf(kLevels))
     convert::wrongValue(
         fmt::format("the id must be 1 to {}, or {} to {} for an elite level", kLevels, eliteOf(1), eliteOf(kLevels)));
+  const ChapterRow usual;
+  if (isElite(id) && (!desc.empty() || !npc.empty() || times || energy != usual.energy ||
+                      firstEnergy != usual.firstEnergy))
+    convert::wrongValue("desc, npc, times, energy and firstEnergy of an elite level are computed: leave them out");
   if (!isElite(id) && name.shown.empty()) convert::wrongValue("name is missing");
   if (!isElite(id) && npc.size() != 1) convert::wrongValue("npc must list one opponent");
   if (!isElite(id) && (fight == 0 || battleMap == 0)) convert::wrongValue("fight or battleMap is missing");

@@ -10,6 +10,9 @@ namespace kx::settings {
 /// twin of each has the same id plus 1000. The row of a normal level sets the opponent, the map and the required power;
 /// that of an elite level only the differences from its twin. Stage, requirement and rewards are computed from the id.
 struct ChapterRow {
+  static constexpr std::string_view kComputed[] = {"diffId", "stageId", "sort",       "diffType",
+                                                   "class",  "needId",  "firstPrice", "price"};
+
   int id = 0;
   Text name;
   Text desc;
