@@ -60,6 +60,7 @@ struct Fortune {
   }
   bool operator==(const Fortune&) const = default;
 };
+BOOST_DESCRIBE_STRUCT(Fortune, (), (silver, worth, items))
 
 class Traders : public testing::Test {
  protected:
@@ -95,28 +96,32 @@ class Traders : public testing::Test {
     while (!found->equipPoint && any(0, 9) > 0);
     player().addItem(found->id, any(1, 30), elog::LogItem::UseItemGet);
   }
-  void open() {
-    useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})});
-  }
+  void open() { useItem(player(), {.index = anySlot(), .count = any(1, 3), .args = record({{1, any(1, 5)}})}); }
 
-  int last = 0;
+  std::string_view last;
   Outcome trade() {
-    const auto by = [&](auto run) { return player().attempt(run); };
-    switch (last = any(1, 14)) {
-      case 1: return by([&](Player& p) { return wear(p, anySlot()); });
-      case 2: return by([&](Player& p) { return takeOff(p, egame::EquipPoint(any(1, 8))); });
+    const auto by = [&](std::string_view name, auto run) {
+      last = name;
+      return player().attempt(run);
+    };
+    switch (any(1, 14)) {
+      case 1: return by("wear", [&](Player& p) { return wear(p, anySlot()); });
+      case 2: return by("takeOff", [&](Player& p) { return takeOff(p, egame::EquipPoint(any(1, 8))); });
       case 3:
-      case 4: return by([&](Player& p) { return forge(p, anyPlace(), someOf(40)); });
-      case 5: return by([&](Player& p) { return inherit(p, anyPlace(), anyPlace()); });
-      case 6: return by([&](Player& p) { return fuse(p, anyPlace(), anyPlace(), any(1, 6)); });
-      case 7: return by([&](Player& p) { return fuseBack(p, anyPlace()); });
-      case 8: return by([&](Player& p) { return rollExtraAttrs(p, anyPlace(), someOf(6)); });
-      case 9: return by([&](Player& p) { return recreateExtraAttrs(p, anyPlace(), someOf(6)); });
-      case 10: return by([&](Player& p) { return openExtraAttr(p, anyPlace()); });
-      case 11: return by([&](Player& p) { return sellItems(p, {{anySlot(), any(0, 5)}, {anySlot(), any(0, 5)}}); });
-      case 12: return by([&](Player& p) { return resolveItems(p, {anySlot(), anySlot()}); });
-      case 13: return by([&](Player& p) { return compose(p, {anySlot(), anySlot()}); });
-      default: return by([&](Player& p) { return cast(p, {egame::ItemType::Plaster, any(0, 3)}); });
+      case 4: return by("forge", [&](Player& p) { return forge(p, anyPlace(), someOf(40)); });
+      case 5: return by("inherit", [&](Player& p) { return inherit(p, anyPlace(), anyPlace()); });
+      case 6: return by("fuse", [&](Player& p) { return fuse(p, anyPlace(), anyPlace(), any(1, 6)); });
+      case 7: return by("fuseBack", [&](Player& p) { return fuseBack(p, anyPlace()); });
+      case 8: return by("rollExtraAttrs", [&](Player& p) { return rollExtraAttrs(p, anyPlace(), someOf(6)); });
+      case 9: return by("recreateExtraAttrs", [&](Player& p) { return recreateExtraAttrs(p, anyPlace(), someOf(6)); });
+      case 10: return by("openExtraAttr", [&](Player& p) { return openExtraAttr(p, anyPlace()); });
+      case 11:
+        return by("sellItems", [&](Player& p) {
+          return sellItems(p, {{anySlot(), any(0, 5)}, {anySlot(), any(0, 5)}});
+        });
+      case 12: return by("resolveItems", [&](Player& p) { return resolveItems(p, {anySlot(), anySlot()}); });
+      case 13: return by("compose", [&](Player& p) { return compose(p, {anySlot(), anySlot()}); });
+      default: return by("cast", [&](Player& p) { return cast(p, {egame::ItemType::Plaster, any(0, 3)}); });
     }
   }
   Outcome buySomething() {
@@ -126,7 +131,7 @@ class Traders : public testing::Test {
 };
 
 TEST_F(Traders, NeverCreateValue) {
-  std::set<int> done;
+  std::set<std::string_view> done;
   int noSpace = 0;
   for (int step = 0; step < steps(); ++step) {
     if (step % 3 == 0) find();
@@ -141,18 +146,18 @@ TEST_F(Traders, NeverCreateValue) {
     const Outcome outcome = trade();
     const Fortune after(player());
     if (!outcome.isOk()) {
-      ASSERT_EQ(before, after) << step << ": refused with " << outcome.result.code();
+      ASSERT_EQ(before, after) << step << ": " << last << " was refused with " << outcome.result.name;
       noSpace += outcome.result == eopr::UseItemNoSpace;
     } else {
       done.insert(last);
     }
-    ASSERT_LE(after.silver + after.worth, before.silver + before.worth + 0.01)
-        << step << ": value was created by operation " << last;
+    const double gain = after.silver + after.worth - before.silver - before.worth;
+    ASSERT_LE(gain, 0.01) << step << ": " << last << " created silver, or goods worth it";
     for (const double held : {player().info().money, player().info().point, player().info().rmb})
       ASSERT_TRUE(held >= 0 && std::isfinite(held)) << step;
     for (const auto& [typeId, count] : after.items) ASSERT_GT(count, 0) << step << ", " << typeId;
   }
-  EXPECT_EQ(done.size(), 14u);
+  EXPECT_EQ(done.size(), 13u);
   EXPECT_GT(noSpace, 20);
   EXPECT_FALSE(layer.logged("can't use item"));
 }

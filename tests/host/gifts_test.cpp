@@ -136,7 +136,6 @@ TEST_F(Gifts, AWrongClockNeitherRepeatsNorBlocksDailyLimits) {
 }
 
 TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
-  using namespace std::chrono;
   const auto summon = [&](int kind, Draws draws) { return ask(&summonKongfu, {kind, draws}); };
   const auto books = [&] {
     std::map<egame::Quality, int> counts;
@@ -146,8 +145,12 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   const auto begin = [&](double money, double rmb) {
     change([&](PlayerData& data) { data.items.clear(), data.info.money = money, data.info.rmb = rmb; });
   };
-  layer.time = at(2015y / November / 12);
-  const double one = settings::SummonType[1].oneMoney.value(), ten = settings::SummonType[1].tenMoney.value();
+  constexpr int one = 100, ten = 900;
+  const settings::TestRows<settings::SummonTypeRow> kinds(
+      settings::SummonType,
+      {{.id = 1, .oneMoney = one, .tenMoney = ten, .freeTimes = 1, .freeType = 24, .specialTimes = 10},
+       {.id = 2, .oneRmb = one, .tenRmb = ten, .specialTimes = 5},
+       {.id = 3, .oneRmb = one, .tenRmb = ten, .specialTimes = 5, .endTime = std::llround(layer.time + kDay) - 1}});
   begin(one + ten - 1, 0);
   EXPECT_EQ(summon(1, Draws::One), "Ok") << "free";
   EXPECT_EQ(player.getItemCountByTypeId(GameSet::SummonWuxue[1]), 1);
@@ -166,13 +169,13 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   EXPECT_EQ(counts[egame::Quality::White] + counts[egame::Quality::Green], 900);
   EXPECT_GT(player.getItemCountByTypeId(kMoveManual), 100);
 
-  EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended last night";
-  begin(0, 100 * settings::SummonType[2].tenRmb.value());
+  EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended a second ago";
+  begin(0, 100 * ten);
   for (int times = 0; times < 100; ++times) EXPECT_EQ(summon(2, Draws::Ten), "Ok");
   EXPECT_EQ(player.info().rmb, 0);
   counts = books();
   EXPECT_EQ(counts[egame::Quality::White], 0);
-  EXPECT_NEAR(counts[egame::Quality::Gold], 28, 9);
+  EXPECT_NEAR(counts[egame::Quality::Gold], 10 * GameSet::SummonPseudoRandomLimit.Quality[5], 9);
   EXPECT_NEAR(counts[egame::Quality::Purple], 200, 12);
 
   begin(0, 1e6);
@@ -200,9 +203,9 @@ TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
   Player& player = server.store().character(1)->player;
   {
     const std::lock_guard lock(server.store().character(1)->mutex);
-    player.addYueliExp(settings::YueliLv[6].exp);
+    player.addYueliExp(settings::YueliLv[settings::LvGift[1].needLv].exp);
     player.earn(GameSet::moneyItemId, *settings::SummonType[1].tenMoney - player.info().money, elog::LogItem::Use);
-    player.updateTitleInfo(egame::TitleType::LoginDay, 3);
+    player.updateTitleInfo(egame::TitleType::LoginDay, settings::Title[{14, 1}].needVal1);
   }
   const struct {
     const char* request;
@@ -216,7 +219,7 @@ TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
       {"CS_SummonKongfu", record({{"kType", 1}, {"sType", 2}}), "SC_SummoKongfuRet", "kongfu", results::CostLess},
       {"CS_EquipTitle", record({{"titleId", 14}}), "SC_EquipTitleRet", "result", eopr::Ok}};
   EXPECT_TRUE(client->ask("CS_EquipTitle", record({{"titleId", 0}}), "SC_EquipTitleRet"));
-  EXPECT_EQ(std::ranges::count(screen, "又有人叫你“风雨无阻”，这回你没有否认。"), 1);
+  EXPECT_EQ(std::ranges::count(screen, tr("又有人叫你“%s”，这回你没有否认。", settings::Title[{14, 1}].name.shown)), 1);
   for (const auto& [request, payload, answer, field, second] : cases) {
     const RecordRef first = client->ask(request, payload, answer);
     ASSERT_NE(first, nullptr) << request;

@@ -8,6 +8,7 @@
 #include "settings/Item/Needle.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/MenPaiKongfu.hpp"
 #include "support/one_player.hpp"
 #include "support/test_rows.hpp"
 
@@ -24,6 +25,7 @@ constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
 using Growth = OnePlayer;
 
 TEST_F(Growth, ASectTeachesItsMembersByTier) {
+  const int needed = settings::MenPaiKongfu[{1, 5}].befKongufLv.value();
   const struct {
     const char* who;
     int yueliLv, sect, position, lv;  // lv: of the palm, which the player knows
@@ -32,9 +34,9 @@ TEST_F(Growth, ASectTeachesItsMembersByTier) {
                {"a beginner", 1, 1, 3, 1, "Ok"},
                {"a stranger", 1, 2, 1, 1, "MenPaiStranger"},
                {"an unknown position", 1, 1, 17, 1, "KongfuNone"},
-               {"too soon", 65, 1, 5, 40, "TierLess"},
-               {"without the first palm", 66, 1, 5, 39, "KongfuLvLess"},
-               {"with it", 66, 1, 5, 40, "Ok"},
+               {"too soon", 65, 1, 5, needed, "TierLess"},
+               {"without the first palm", 66, 1, 5, needed - 1, "KongfuLvLess"},
+               {"with it", 66, 1, 5, needed, "Ok"},
                {"without requirements", 66, 1, 4, 1, "Ok"}};
   player.addKongfu(kPalm);
   for (const auto& [who, yueliLv, sect, position, lv, result] : cases) {
@@ -56,7 +58,7 @@ TEST_F(Growth, ABookTeachesOnce) {
   EXPECT_EQ(player.getItemCountByTypeId(kBook), 1);
   EXPECT_EQ(read(2), results::KongfuLvLess.code());
   player.addKongfu(kPalm);
-  change([](PlayerData& data) { data.kongfu[3].lv = 40; });
+  change([](PlayerData& data) { data.kongfu[3].lv = settings::Item[kSecondPalmBook].need[0].needLv; });
   EXPECT_EQ(read(2), eopr::Ok.code());
 }
 
@@ -222,7 +224,7 @@ TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
   reach(66);
   EXPECT_EQ(player.info().lv, 2);
-  EXPECT_EQ(ask(&startMeridian, {9}), "MeridianHas");
+  EXPECT_EQ(ask(&startMeridian, {99}), "MeridianHas");
   EXPECT_EQ(ask(&startMeridian, {2}), "MeridianNotPass");
   EXPECT_EQ(ask(&startMeridian, {1}), "Ok");
   EXPECT_TRUE(player.takeNews().isMeridianNew);

@@ -1,6 +1,7 @@
 #include "host/server/idle.hpp"
 
 #include "base/layer.hpp"
+#include "global/HeroSet.hpp"
 #include "host/player/results.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Event.hpp"
@@ -16,6 +17,7 @@ namespace kx::host {
 namespace {
 
 using Idle = OnePlayer;
+using global::HeroSet;
 
 /// Draws an index with these weights.
 std::size_t pick(std::vector<int> widths) {
@@ -62,8 +64,12 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     double away;
     int events;
     int heroes;  // that the player already has
-  } cases[] = {{101, kDay, 2880, 0}, {605, 3 * kDay, 2880, 28}, {1003, kDay, 2880, 0}, {302, 8 * kHour + 29, 960, 0},
+  } cases[] = {{101, kDay, 2880, 0},
+               {605, 3 * kDay, 2880, HeroSet::MaxNum - 2},
+               {1003, kDay, 2880, 0},
+               {302, 8 * kHour + 29, 960, 0},
                {101, 29, 0, 0}};
+  constexpr int kNeverFound = 200;  // it stands for a reward in lists
   for (const auto& [sceneId, away, events, heroes] : cases) {
     SCOPED_TRACE(sceneId);
     const Player before = player;
@@ -72,7 +78,7 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
       data.info.sceneId = sceneId;
       for (int hero = 1; hero <= heroes; ++hero) data.info.heroInfo[hero] = {hero, 1111, since + 9 * kDay};
       data.items.clear();
-      for (int slot = 1; slot <= 180; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+      for (int slot = 1; slot <= 180; ++slot) data.items[slot] = {.typeId = kNeverFound, .count = 1};
     });
     player.addItemBuff(code(egame::ItemAddType::Money), kHour, code(egame::ItemBuffType::Ratio), 500);
     const double money = player.info().money, point = player.info().point;
@@ -103,7 +109,7 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     EXPECT_EQ(player.info().money, money + plain.money + sold);
     EXPECT_EQ(player.info().point, point + plain.point);
     EXPECT_EQ(met.hero, std::vector(plain.heroes.begin(), plain.heroes.begin() + std::min<std::ptrdiff_t>(
-                                                              std::ssize(plain.heroes), 30 - heroes)));
+                                                              std::ssize(plain.heroes), HeroSet::MaxNum - heroes)));
     EXPECT_EQ(player.getHeroCount(), heroes + std::ssize(met.hero));
     EXPECT_EQ(meetEvents(player).count, 0) << "they are paid once";
     layer.time += 1;

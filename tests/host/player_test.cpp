@@ -256,9 +256,11 @@ TEST_F(PlayerTest, ARefusalAfterDrawingRandomNumbersThrows) {
 }
 
 TEST_F(PlayerTest, EnergyRegenerates) {
+  constexpr int kPoint = global::GameSet::EnergyResumeTime, kFull = global::GameSet::MaxEnergy;
   const struct {
     double spent, seconds, energy;
-  } cases[] = {{6, 359, 114}, {6, 360, 115}, {6, 6 * 360, 120}, {6, 1e6, 120}, {6, -50, 114}, {-30, 1e6, 150}};
+  } cases[] = {{6, kPoint - 1, kFull - 6}, {6, kPoint, kFull - 5}, {6, 6 * kPoint, kFull},
+               {6, 1e6, kFull},            {6, -50, kFull - 6},    {-30, 1e6, kFull + 30}};
   for (const auto& [spent, seconds, energy] : cases) {
     Player spender = player;
     layer.time = 1000;
@@ -271,11 +273,11 @@ TEST_F(PlayerTest, EnergyRegenerates) {
   // Frequent updates must not lose fractions of a point.
   layer.time = 0;
   player.addEnergy(-6, elog::LogValue::Chapter);
-  for (int minute = 1; minute <= 12; ++minute) {
-    layer.time = 60 * minute;
+  for (int step = 1; step <= 12; ++step) {
+    layer.time = kPoint / 6.0 * step;
     player.passTime();
   }
-  EXPECT_EQ(player.info().energy, 116);
+  EXPECT_EQ(player.info().energy, kFull - 4);
 }
 
 TEST_F(PlayerTest, ExperienceRaisesTheLevel) {
@@ -331,7 +333,8 @@ TEST_F(PlayerTest, DurationsSurviveAClockThatWasAhead) {
   player.passTime();
   EXPECT_EQ(player.data().opening.time, settings::Acupoint[201].hotTime);
   EXPECT_EQ(player.data().itemBuffs.at(0).endTime, 60);
-  EXPECT_EQ(player.takeNews().info.at("heroInfo").record()->get(1).record()->get("passTime"), Value(172'800));
+  EXPECT_EQ(player.takeNews().info.at("heroInfo").record()->get(1).record()->get("passTime"),
+            Value(global::HeroSet::PassTime));
 }
 
 TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {

@@ -19,9 +19,10 @@ struct HostTitles : testing::Test {
 
 TEST_F(HostTitles, OneNeedsAllKindsOfPractice) {
   constexpr int kAllPractices = 13;
-  for (const auto kind : {PracticeHand, PracticeQimen, PracticeKnife}) player.updateTitleInfo(kind, 600);
+  const int needed = settings::Title[{kAllPractices, 2}].needVal2.value();
+  for (const auto kind : {PracticeHand, PracticeQimen, PracticeKnife}) player.updateTitleInfo(kind, needed);
   EXPECT_FALSE(player.info().titleInfo.activation.contains(kAllPractices));
-  player.updateTitleInfo(PracticeSword, 499);
+  player.updateTitleInfo(PracticeSword, needed - 1);
   EXPECT_TRUE(player.info().titleInfo.activation.contains(kAllPractices));
   EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kAllPractices), 1);
   player.updateTitleInfo(PracticeSword, 1);

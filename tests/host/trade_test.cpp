@@ -46,9 +46,10 @@ TEST_F(Trade, ResolvingPaysTheItemsPoints) {
 
 TEST_F(Trade, ComposesItemsFromFragments) {
   constexpr int kFragment = 95321100;
-  change([](PlayerData& data) { data.items = {{1, {kFragment, 9}}}; });
+  const settings::ItemRow& fragment = settings::Item[kFragment];
+  change([&](PlayerData& data) { data.items = {{1, {kFragment, 2 * *fragment.needNum + 1}}}; });
   ASSERT_EQ(ask(&compose, {1, 1}), "Ok");
-  EXPECT_EQ(player.getItemCountByTypeId(settings::Item[kFragment].produceId->id), 2);
+  EXPECT_EQ(player.getItemCountByTypeId(fragment.produceId->id), 2);
   EXPECT_EQ(ask(&compose, {1}), "CostLess");
 }
 

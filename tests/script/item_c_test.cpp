@@ -1,5 +1,6 @@
 #include "base/algo.hpp"
 #include "base/data_mgr.hpp"
+#include "global/HeroSet.hpp"
 #include "host/services/screen.hpp"
 #include "platform/network.hpp"
 #include "script/base/sc_item.hpp"
@@ -100,7 +101,7 @@ TEST_F(ClientItems, AreOffered) {
   for (const int slot : {1, 6, 8, 9, 12}) EXPECT_EQ(scriptOf(slot)->isCanUse(50).result.name, "UseItemLess") << slot;
 
   const RecordRef heroes = record();
-  for (int id = 1; id <= 30; ++id) heroes->set(id, record());
+  for (int id = 1; id <= global::HeroSet::MaxNum; ++id) heroes->set(id, record());
   data_mgr::get("player_infor")->set("heroInfo", heroes);
   EXPECT_EQ(scriptOf(8)->isCanUse(8).result.name, "HeroMaxNum");
 }

@@ -1,3 +1,4 @@
+#include "global/HeroSet.hpp"
 #include "host/player/player.hpp"
 #include "platform/names.hpp"
 #include "script/base/sc_item.hpp"
@@ -165,7 +166,7 @@ TEST_F(ServerItems, ChangeTheCharacter) {
   const auto heroes = use(9).heroes;
   ASSERT_EQ(heroes.size(), 1);
   EXPECT_EQ(heroes[0].heroId, 12002);
-  for (int count = 0; count < 30; ++count) player.addHero(12002, 3600);
+  for (int count = 0; count < global::HeroSet::MaxNum; ++count) player.addHero(12002, 3600);
   EXPECT_EQ(check(9).result.name, "HeroMaxNum");
 
   use(11, "李青");
