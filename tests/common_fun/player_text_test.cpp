@@ -2,6 +2,8 @@
 
 #include "common_fun/account.hpp"
 #include "common_fun/text.hpp"
+#include "global/Faction.hpp"
+#include "global/GameSet.hpp"
 #include "global/names.hpp"
 #include "platform/names.hpp"
 #include "settings/Host/FilterWord.hpp"
@@ -13,9 +15,16 @@
 #include <set>
 
 namespace kx::common_fun {
+
+static void PrintTo(const TextCheck& check, std::ostream* out) {
+  *out << check.result.name << " " << textOf(check.value);
+}
+
 namespace {
 
 using egame::KeyWrodType;
+using global::Faction;
+using global::GameSet;
 
 class Database : public platform::Names {
  public:
@@ -38,15 +47,22 @@ class PlayerText : public testing::Test {
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.names = &database; }};
 };
 
+std::string characters(int count) {
+  std::string text;
+  while (count-- > 0) text += "一";
+  return text;
+}
+
 TEST_F(PlayerText, NamesAreChecked) {
+  constexpr int kLeast = GameSet::NameMinLength, kMost = GameSet::NameMaxLength;
   const struct {
-    const char* name;
+    std::string name;
     TextCheck check;
   } cases[] = {
-      {"一二三四五六", {}},
-      {"一二三四五六七", {eopr::CheckNameTooLong, 6}},
-      {"大", {eopr::CheckNameTooLess, 2}},
-      {"", {eopr::CheckNameTooLess, 2}},
+      {characters(kMost), {}},
+      {characters(kMost + 1), {eopr::CheckNameTooLong, kMost}},
+      {characters(kLeast - 1), {eopr::CheckNameTooLess, kLeast}},
+      {"", {eopr::CheckNameTooLess, kLeast}},
       {"大坏人", {eopr::CheckNameFilter}},
       {"大 侠", {eopr::CheckNameFilter}},
       {"大侠，", {eopr::CheckNameFilter}},
@@ -72,8 +88,9 @@ TEST_F(PlayerText, NamesAreChecked) {
 }
 
 TEST_F(PlayerText, FactionNamesAreChecked) {
+  constexpr int kLeast = Faction::NameMinLength, kMost = Faction::NameMaxLength;
   const struct {
-    const char* name;
+    std::string name;
     TextCheck check;
   } cases[] = {
       {"添柴会", {}},
@@ -81,8 +98,8 @@ TEST_F(PlayerText, FactionNamesAreChecked) {
       {"123", {eopr::FactionNameNoNumber}},
       {"1e3", {eopr::FactionNameNoNumber}},
       {"1", {eopr::FactionNameNoNumber}},
-      {"派", {eopr::CheckNameTooLess, 2}},
-      {"一二三四五六七", {eopr::CheckNameTooLong, 6}},
+      {characters(kLeast - 1), {eopr::CheckNameTooLess, kLeast}},
+      {characters(kMost + 1), {eopr::CheckNameTooLong, kMost}},
       {"坏人派", {eopr::FactionNameFilter, "坏人"}},
       {"添#柴", {eopr::FactionNameFilter, "#"}},
       {"添柴\xff", {eopr::FactionNameFilter, "\uFFFD"}},
@@ -102,8 +119,10 @@ TEST_F(PlayerText, ServersCheckForTakenNamesFirst) {
 
 TEST_F(PlayerText, DescriptionsAreChecked) {
   EXPECT_EQ(checkFactionDesc("欢迎，各位侠客!"), TextCheck{});
-  EXPECT_EQ(checkFactionDesc("欢迎各位"), (TextCheck{eopr::CheckNameTooLess, 5}));
-  EXPECT_EQ(checkFactionDesc(std::string(41, 'a')), (TextCheck{eopr::CheckNameTooLong, 40}));
+  EXPECT_EQ(checkFactionDesc(characters(Faction::DescMinLength - 1)),
+            (TextCheck{eopr::CheckNameTooLess, Faction::DescMinLength}));
+  EXPECT_EQ(checkFactionDesc(characters(Faction::DescMaxLength + 1)),
+            (TextCheck{eopr::CheckNameTooLong, Faction::DescMaxLength}));
   EXPECT_EQ(checkFactionDesc("本派出售外挂"), (TextCheck{eopr::FactionDescFilter, "外挂"}));
   EXPECT_EQ(checkFactionDesc("欢迎各位侠客\xe5"), (TextCheck{eopr::FactionDescFilter, "\uFFFD"}));
 }

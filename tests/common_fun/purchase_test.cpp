@@ -1,5 +1,6 @@
 #include "common_fun/purchase.hpp"
 
+#include "global/GameSet.hpp"
 #include "support/chances.hpp"
 #include "support/test_layer.hpp"
 
@@ -9,6 +10,8 @@
 
 namespace kx::common_fun {
 namespace {
+
+using global::GameSet;
 
 class Purchases : public testing::Test {
  protected:
@@ -37,17 +40,17 @@ TEST_F(Purchases, ActivitiesAreOpenBetweenTheirTimes) {
 }
 
 TEST_F(Purchases, PracticesCostMoreWithoutPoints) {
-  EXPECT_EQ(getPracticeMoney(3), 20000);
-  EXPECT_EQ(getPracticeMoney(0), 40000);
-  EXPECT_EQ(getPracticeRmb(0), 40);
+  EXPECT_EQ(getPracticeMoney(3), GameSet::PracticeMoney);
+  EXPECT_EQ(getPracticeMoney(0), 2 * GameSet::PracticeMoney);
+  EXPECT_EQ(getPracticeRmb(0), 2 * GameSet::PracticeRmb);
   ActInfo cheap = open();
-  EXPECT_EQ(getPracticeMoney(3, cheap), 20000);
+  EXPECT_EQ(getPracticeMoney(3, cheap), GameSet::PracticeMoney);
   cheap.money = 15000;
   cheap.gold = 0;
   EXPECT_EQ(getPracticeMoney(0, cheap), 30000);
   EXPECT_EQ(getPracticeRmb(3, cheap), 0);
   cheap.closeTime = kNow - 1;
-  EXPECT_EQ(getPracticeMoney(3, cheap), 20000);
+  EXPECT_EQ(getPracticeMoney(3, cheap), GameSet::PracticeMoney);
 }
 
 TEST_F(Purchases, PracticesHaveRandomMultiples) {

@@ -1,5 +1,6 @@
 #include "common_fun/shop.hpp"
 
+#include "global/Faction.hpp"
 #include "settings/Host/Shop.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -16,7 +17,7 @@ TEST(Shop, HasItsNumberOfItems) {
   ActInfo activity{.openTime = 0, .closeTime = -1};
   EXPECT_EQ(getShopItemMaxNum(ShopType::Mysterious, activity), 13);
   EXPECT_EQ(getShopItemMaxNum(ShopType::Faction), 1);
-  EXPECT_EQ(getShopItemMaxNum(ShopType::Faction, {}, 3), 9);
+  EXPECT_EQ(getShopItemMaxNum(ShopType::Faction, {}, 3), global::Faction::UpdateShopNum[3]);
   EXPECT_EQ(getShopItemMaxNum(ShopType::Faction, {}, 7), 1);
   activity.num = 20;
   EXPECT_EQ(getShopItemMaxNum(ShopType::Faction, activity, 3), 20);

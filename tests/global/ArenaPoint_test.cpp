@@ -15,7 +15,7 @@ TEST(ArenaPoint, PricesDependOnTheNumberOfPurchases) {
 
   ASSERT_TRUE(ArenaPoint::getCountRmb(2));
   EXPECT_EQ(ArenaPoint::getCountRmb(2)->rmb, 100);
-  EXPECT_EQ(ArenaPoint::getCountRmb(2)->count, 5);
+  EXPECT_EQ(ArenaPoint::getCountRmb(2)->count, ArenaPoint::dayCount);
   EXPECT_FALSE(ArenaPoint::getCountRmb(0));
   EXPECT_FALSE(ArenaPoint::getCountRmb(3));
 }

@@ -59,7 +59,7 @@ TEST(Faction, ShopRefreshesCostByLevelOrByCount) {
     double count;
     std::optional<double> need;
   } cases[] = {
-      {4, Auto, 99, 3700},     {6, Manager, 0, 18900}, {0, Auto, 0, {}}, {7, Manager, 0, {}},
+      {4, Auto, 99, Faction::AutoUpdateNeed[4]},     {6, Manager, 0, 18900}, {0, Auto, 0, {}}, {7, Manager, 0, {}},
       {1.5, Manager, 0, {}},   {NAN, Auto, 0, {}},     {0, Self, 0, 10}, {0, Self, 1, 10},
       {0, Self, 2, 20},        {0, Self, 3, 30},       {0, Self, 4, 60}, {0, Self, 6, 180},
       {0, Self, 9, 450},       {0, Self, -5, 10},      {1, egame::FactionUpdateShopType(4), 1, {}},

@@ -10,8 +10,16 @@ namespace kx::global {
 namespace {
 
 TEST(Vip, LevelDependsOnPayments) {
-  const std::pair<double, int> cases[] = {{-5, 0},  {0, 0},       {9, 0},       {10, 1},    {99, 1},
-                                          {100, 2}, {149999, 14}, {150000, 15}, {1e12, 15}, {NAN, 0}};
+  const std::pair<double, int> cases[] = {{-5, 0},
+                                          {0, 0},
+                                          {Vip::Rmb[1] - 1, 0},
+                                          {Vip::Rmb[1], 1},
+                                          {Vip::Rmb[2] - 1, 1},
+                                          {Vip::Rmb[2], 2},
+                                          {Vip::Rmb[15] - 1, 14},
+                                          {Vip::Rmb[15], 15},
+                                          {1e12, 15},
+                                          {NAN, 0}};
   for (const auto& [paid, level] : cases) EXPECT_EQ(Vip::vipLvl(paid), level) << paid;
 
   EXPECT_EQ(Vip::MaxNormalFriendCount(0), 50);

@@ -26,11 +26,11 @@ TEST(YueliLvFunc, FeaturesUnlockAboveTheirLevel) {
 
 TEST(YueliLvFunc, TiersUnlockInOrder) {
   EXPECT_TRUE(YueliLvFunc::isLevelUp(1, 1));
-  EXPECT_FALSE(YueliLvFunc::isLevelUp(65, 2));
-  EXPECT_TRUE(YueliLvFunc::isLevelUp(66, 2));
+  EXPECT_FALSE(YueliLvFunc::isLevelUp(YueliLvFunc::tierLevels[2], 2));
+  EXPECT_TRUE(YueliLvFunc::isLevelUp(YueliLvFunc::tierLevels[2] + 1, 2));
   EXPECT_FALSE(YueliLvFunc::isLevelUp(999, 7));
   EXPECT_FALSE(YueliLvFunc::isLevelUp(999, 0));
-  EXPECT_EQ(YueliLvFunc::getLevelUp(6), 146);
+  EXPECT_EQ(YueliLvFunc::getLevelUp(6), YueliLvFunc::tierLevels[6] + 1);
 }
 
 TEST(YueliLvFunc, ChallengesRequireALevelFromSomeStagesOn) {

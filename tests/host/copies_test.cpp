@@ -1,5 +1,6 @@
 #include "host/server/copies.hpp"
 
+#include "global/BagCount.hpp"
 #include "global/RunsForSale.hpp"
 #include "global/Vip.hpp"
 #include "host/player/results.hpp"
@@ -134,7 +135,7 @@ TEST_F(Copies, CostOneRunAndPayOneReward) {
 
 /// Fills every slot of the bag.
 void fillBag(PlayerData& data) {
-  for (int slot = 1; slot <= 200; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
+  for (int slot = 1; slot <= global::BagCount::InitBagCount; ++slot) data.items[slot] = {.typeId = 9541540, .count = 1};
 }
 
 RecordRef askSweep(Client& client, int id, int choice) {

@@ -1,5 +1,6 @@
 #include "host/player/equipment.hpp"
 
+#include "global/BagCount.hpp"
 #include "global/GameSet.hpp"
 #include "host/server/trade.hpp"
 #include "settings/Item/Item.hpp"
@@ -50,7 +51,8 @@ TEST_F(Gear, RequiresTheTierAndRaisesAttributes) {
   EXPECT_EQ(owner->findItem(BagType::Equip, code(EquipPoint::Coat))->typeId, kCoat);
   EXPECT_GT(owner->info().attrs.at(PlayerAttr::Hp), hp);
   const Player dressed = *owner;
-  for (int slot = 1; slot <= 200; ++slot) owner->setItem(BagType::Item, slot, {9541540, 1}, elog::LogItem::Equip);
+  for (int slot = 1; slot <= global::BagCount::InitBagCount; ++slot)
+    owner->setItem(BagType::Item, slot, {9541540, 1}, elog::LogItem::Equip);
   EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), eopr::UseItemNoSpace);
   owner = dressed;
   EXPECT_EQ(tried([](Player& p) { return takeOff(p, EquipPoint::Coat); }), eopr::Ok);

@@ -1,5 +1,6 @@
 #include "host/server/gifts.hpp"
 
+#include "global/BagCount.hpp"
 #include "global/GameSet.hpp"
 #include "host/player/results.hpp"
 #include "host/server/copies.hpp"
@@ -24,6 +25,7 @@ namespace {
 using Gifts = OnePlayer;
 using global::GameSet;
 
+constexpr int kSlots = global::BagCount::InitBagCount;
 constexpr int kMoveManual = 9541539;
 
 double at(std::chrono::year_month_day date) {  // noon in UTC+8
@@ -55,9 +57,9 @@ TEST_F(Gifts, EachStepCanBeClaimedOnce) {
     fillBag(data, slots);
     player = Player(data);
   };
-  bring(197);
+  bring(kSlots - 3);
   EXPECT_EQ(ask(&takeFightGift, {2}), "UseItemNoSpace") << "it needs four slots";
-  bring(196);
+  bring(kSlots - 4);
   const double point = player.info().point;
   EXPECT_EQ(ask(&takeFightGift, {2}), "Ok");
   EXPECT_EQ(player.info().point, point + 10000);
@@ -87,7 +89,7 @@ TEST_F(Gifts, SigningInPaysOncePerDay) {
     EXPECT_EQ(got, due) << month;
   }
   layer.time = at(2017y / January / 1);
-  change([](PlayerData& data) { fillBag(data, 200); });
+  change([](PlayerData& data) { fillBag(data, kSlots); });
   EXPECT_EQ(ask(&signIn, {}), "Ok") << "the first day pays currency";
   layer.time += kDay;
   EXPECT_EQ(ask(&signIn, {}), "UseItemNoSpace") << "the second day pays a book";
@@ -179,7 +181,7 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   EXPECT_NEAR(counts[egame::Quality::Purple], 200, 12);
 
   begin(0, 1e6);
-  change([](PlayerData& data) { fillBag(data, 200); });
+  change([](PlayerData& data) { fillBag(data, kSlots); });
   EXPECT_EQ(summon(2, Draws::Ten), "UseItemNoSpace");
 }
 

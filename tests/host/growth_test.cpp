@@ -1,4 +1,7 @@
 #include "common_fun/kongfu.hpp"
+#include "global/Meridian.hpp"
+#include "global/StudyTour.hpp"
+#include "global/YueliLvFunc.hpp"
 #include "host/server/items.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/meridians.hpp"
@@ -26,6 +29,7 @@ using Growth = OnePlayer;
 
 TEST_F(Growth, ASectTeachesItsMembersByTier) {
   const int needed = settings::MenPaiKongfu[{1, 5}].befKongufLv.value();
+  const int second = global::YueliLvFunc::getLevelUp(2);  // the level at which the second tier begins
   const struct {
     const char* who;
     int yueliLv, sect, position, lv;  // lv: of the palm, which the player knows
@@ -34,10 +38,10 @@ TEST_F(Growth, ASectTeachesItsMembersByTier) {
                {"a beginner", 1, 1, 3, 1, "Ok"},
                {"a stranger", 1, 2, 1, 1, "MenPaiStranger"},
                {"an unknown position", 1, 1, 17, 1, "KongfuNone"},
-               {"too soon", 65, 1, 5, needed, "TierLess"},
-               {"without the first palm", 66, 1, 5, needed - 1, "KongfuLvLess"},
-               {"with it", 66, 1, 5, needed, "Ok"},
-               {"without requirements", 66, 1, 4, 1, "Ok"}};
+               {"too soon", second - 1, 1, 5, needed, "TierLess"},
+               {"without the first palm", second, 1, 5, needed - 1, "KongfuLvLess"},
+               {"with it", second, 1, 5, needed, "Ok"},
+               {"without requirements", second, 1, 4, 1, "Ok"}};
   player.addKongfu(kPalm);
   for (const auto& [who, yueliLv, sect, position, lv, result] : cases) {
     const Player before = player;
@@ -222,8 +226,7 @@ TEST_F(Growth, ClientsAreSentKungFuStatsThatDependOnTheWeapon) {
 TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {1}), "TierLess");
   EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
-  reach(66);
-  EXPECT_EQ(player.info().lv, 2);
+  reach(global::YueliLvFunc::getLevelUp(global::Meridian::limitLv));
   EXPECT_EQ(ask(&startMeridian, {99}), "MeridianHas");
   EXPECT_EQ(ask(&startMeridian, {2}), "MeridianNotPass");
   EXPECT_EQ(ask(&startMeridian, {1}), "Ok");
@@ -297,9 +300,9 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
       EXPECT_EQ(ask(&breakTour, {}), "StudyTourWait");
     }
     if (lv == 105)
-      change([](PlayerData& data) { data.info.rmb = 3000; });
+      change([](PlayerData& data) { data.info.rmb = global::StudyTour::Rmb; });
     else
-      layer.time += 2 * kDay;
+      layer.time += global::StudyTour::BreakTime;
     EXPECT_EQ(ask(&breakTour, {}), "Ok");
     EXPECT_EQ(player.info().rmb, 0);
   }

@@ -1,6 +1,8 @@
 #include "host/server/idle.hpp"
 
 #include "base/layer.hpp"
+#include "global/AutoFight.hpp"
+#include "global/BagCount.hpp"
 #include "global/HeroSet.hpp"
 #include "host/player/results.hpp"
 #include "settings/Item/Item.hpp"
@@ -65,7 +67,7 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     int events;
     int heroes;  // that the player already has
   } cases[] = {{101, kDay, 2880, 0},
-               {605, 3 * kDay, 2880, HeroSet::MaxNum - 2},
+               {605, 3 * kDay, global::AutoFight::MaxEventTime / 30, HeroSet::MaxNum - 2},
                {1003, kDay, 2880, 0},
                {302, 8 * kHour + 29, 960, 0},
                {101, 29, 0, 0}};
@@ -78,7 +80,8 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
       data.info.sceneId = sceneId;
       for (int hero = 1; hero <= heroes; ++hero) data.info.heroInfo[hero] = {hero, 1111, since + 9 * kDay};
       data.items.clear();
-      for (int slot = 1; slot <= 180; ++slot) data.items[slot] = {.typeId = kNeverFound, .count = 1};
+      for (int slot = 1; slot <= global::BagCount::InitBagCount - 20; ++slot)
+        data.items[slot] = {.typeId = kNeverFound, .count = 1};
     });
     player.addItemBuff(code(egame::ItemAddType::Money), kHour, code(egame::ItemBuffType::Ratio), 500);
     const double money = player.info().money, point = player.info().point;

@@ -1,6 +1,7 @@
 #include "host/server/items.hpp"
 #include "host/server/store.hpp"
 
+#include "global/BagCount.hpp"
 #include "network/messagedef.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
@@ -41,7 +42,8 @@ struct UsedItems : testing::Test {
   void SetUp() override {
     PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
     data.items.clear();
-    for (int slot = 1; slot <= 198; ++slot) data.items[slot] = {.typeId = slot, .count = 5};
+    for (int slot = 1; slot <= global::BagCount::InitBagCount - 2; ++slot)
+      data.items[slot] = {.typeId = slot, .count = 5};
     data.meridianInfo[1][101] = {};
     character = store.addCharacter(Player(std::move(data)));
   }
@@ -87,7 +89,7 @@ TEST_F(UsedItems, AreRefused) {
   const struct {
     UseItem request;
     std::string_view result;
-  } cases[] = {{{.index = 199}, "UseItemLess"},
+  } cases[] = {{{.index = global::BagCount::InitBagCount - 1}, "UseItemLess"},
                {{.index = -1}, "UseItemLess"},
                {{.bagType = egame::BagType::Kongfu, .index = 1}, "UseItemLess"},
                {{.index = 1, .count = 6}, "UseItemNumLess"},

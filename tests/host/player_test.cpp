@@ -1,6 +1,7 @@
 #include "host/player/player.hpp"
 
 #include "common_fun/player_fight.hpp"
+#include "global/BagCount.hpp"
 #include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
 #include "host/player/equipment.hpp"
@@ -28,6 +29,7 @@ using settings::TestRows;
 constexpr platform::Player::PriceReasons kWhy{elog::LogMoney::UseItemGet, elog::LogPoint::UseItemGet,
                                               elog::LogItem::UseItemGet};
 constexpr int kLoose = 1, kBundled = 2, kNeedle = 3, kOtherNeedle = 4, kMisfit = 5;
+constexpr int kSlots = global::BagCount::InitBagCount;
 constexpr int kBlade = 951111201;  // given by every sect
 
 struct PlayerTest : testing::Test {
@@ -125,13 +127,13 @@ TEST_F(PlayerTest, RewardsPayEveryCurrency) {
 }
 
 TEST_F(PlayerTest, RewardsReportItemsThatDontFit) {
-  player.addItem(kBundled, 199 * 99 + 90, elog::LogItem::UseItemGet);
+  player.addItem(kBundled, (kSlots - 1) * 99 + 90, elog::LogItem::UseItemGet);
   const PriceBlock paid = player.addPrice({.money = 5, .item = {{kLoose, 3}, {kBundled, 20}}}, kWhy);
   EXPECT_EQ(paid.money, 5);
   EXPECT_EQ(paid.item.at(kLoose).noGet, 3);
   EXPECT_EQ(paid.item.at(kBundled).get, 9);
   EXPECT_EQ(paid.item.at(kBundled).noGet, 11);
-  EXPECT_EQ(paid.getItem, (std::map<int, int>{{200, 9}}));
+  EXPECT_EQ(paid.getItem, (std::map<int, int>{{kSlots, 9}}));
 }
 
 TEST_F(PlayerTest, EmptyBagsAreSentToo) {
@@ -365,7 +367,7 @@ TEST_F(PlayerTest, ANeedleNeedsAnOpenAcupointOfItsKind) {
   data.items = {{1, {kNeedle, 2}}, {2, {kOtherNeedle, 2}}};
   data.meridianInfo[1][101] = {.typeId = kNeedle, .value = {}};
   Player full(data);
-  full.addItem(kBundled, 99 * 200, elog::LogItem::UseItemGet);
+  full.addItem(kBundled, 99 * kSlots, elog::LogItem::UseItemGet);
   EXPECT_EQ(full.addAcupointPlaster(101, 2).result, eopr::UseItemNoSpace);
   EXPECT_EQ(full.getItemCountByTypeId(kOtherNeedle), 2);
 }

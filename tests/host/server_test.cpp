@@ -1,4 +1,5 @@
 #include "base/algo.hpp"
+#include "global/BagCount.hpp"
 #include "host/client/replay.hpp"
 #include "host/player/results.hpp"
 #include "host/server/gifts.hpp"
@@ -141,15 +142,15 @@ TEST_F(ServerTest, ARunNeedsSpaceForItsRewards) {
     player = Player(data);
   };
   const double energy = player.info().energy;
-  fill(199, false);
+  fill(global::BagCount::InitBagCount - 1, false);
   EXPECT_FALSE(client->play(1));
-  fill(200, true);
+  fill(global::BagCount::InitBagCount, true);
   EXPECT_FALSE(client->play(1));
   EXPECT_EQ(screen, (Lines{"背包空间不足，请先空出2格", "背包空间不足，请先空出1格"}));
   EXPECT_EQ(player.info().energy, energy);
   fill(198, false);
   EXPECT_TRUE(client->play(1));
-  fill(199, true);
+  fill(global::BagCount::InitBagCount - 1, true);
   EXPECT_TRUE(client->play(1));
 }
 

@@ -1,4 +1,5 @@
 #include "global/HeroSet.hpp"
+#include "global/BagCount.hpp"
 #include "host/player/player.hpp"
 #include "platform/names.hpp"
 #include "script/base/sc_item.hpp"
@@ -79,7 +80,7 @@ struct ServerItems : testing::Test, platform::Names {
   void fillBag(int freeSlots) {
     host::PlayerData data = player.data();
     const host::BagItem other{.typeId = 99, .count = 1};
-    for (int slot = 1; slot <= 200 - freeSlots; ++slot) data.items.try_emplace(slot, other);
+    for (int slot = 1; slot <= global::BagCount::InitBagCount - freeSlots; ++slot) data.items.try_emplace(slot, other);
     player = host::Player(std::move(data));
   }
 };

@@ -1,4 +1,5 @@
 #include "global/Arena.hpp"
+#include "global/BagCount.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
@@ -43,7 +44,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
     std::string (*problemOf)(std::string_view path, const std::string& row);
     const char* path;
     const char* row;
-    const char* problem;
+    std::string problem;
   } cases[] = {
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})", "nothing"},
       {&problemOf<ShopRow>, "Host/Shop", R"({"id":1,"shopType":"Fight","itemId":64010})", "price is missing"},
@@ -146,7 +147,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"itemRate":0,"numRate":[1],"itemInfo":[{"id":64010,"rate":3}]})",
        "nothing"},
       {&problemOf<PriceRow>, "Scene/Price", R"({"id":1,"numRate":{"1000":1}})",
-       "numRate: the numbers must be from 1 to 200, not 1000"},
+       fmt::format("numRate: the numbers must be from 1 to {}, not 1000", global::BagCount::InitBagCount)},
       {&problemOf<SignRow, &SignRow::month, &SignRow::day>, "Activity/Sign",
        R"({"month":1,"day":1,"count":1,"rmb":50})", "rmb can only be 100, and money 101: the amount is count"},
       {&problemOf<FightGiftRow>, "Activity/FightGift",
