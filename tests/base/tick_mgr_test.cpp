@@ -239,6 +239,12 @@ TEST(Timers, RunDailyAndWeekly) {
   EXPECT_EQ(player->runs, "3 | | 3 | ");
 }
 
+/// Runs a `kx_module`, at the start or after a reload.
+void startModule(const std::function<void()>& kxModule) {
+  static const char kModule = 0;
+  tick_mgr::startModule(&kModule, [&] { return kxModule(), tick_mgr::Holders(); });
+}
+
 TEST(Timers, KeepTheirSchedulesWhenTheirModuleIsReloaded) {
   const test::TimeZone zone("CST-8");
   constexpr double kHour = 3'600'000;
@@ -263,29 +269,83 @@ TEST(Timers, KeepTheirSchedulesWhenTheirModuleIsReloaded) {
   for (const Case& given : cases) {
     TestLayer layer;
     layer.now = 1'704'081'600;  // Monday, 2024-01-01 12:00 UTC+8
-    state<tick_mgr::Timers>().isModuleStarting = true;
-    given.start();
+    startModule(given.start);
     tick_mgr::process(0, 0);
     layer.now += 3 * 3600;
     layer.tick = 3 * kHour;
-    given.startAgain();
+    startModule(given.startAgain);
     ASSERT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 1u) << given.what;
     EXPECT_EQ((*state<tick_mgr::Timers>().inDueOrder.begin())->nextTime, given.next * kHour) << given.what;
-    EXPECT_THROW(tick_mgr::register_({}, 1000, tick_mgr::Routine([] {})), Error)
-        << "it would be another timer each time";
   }
 }
 
-TEST(Timers, OfAModuleNeedAHolderThatOutlivesAReload) {
+struct Inn {
+  std::shared_ptr<Inn> neighbour;
+};
+struct Inns {
+  std::vector<std::shared_ptr<Inn>> all;
+};
+bool pay(const std::shared_ptr<Inn>&) { return countRun(); }
+void open(const std::shared_ptr<Inn>& inn) { tick_mgr::register_({}, 1000, inn, &pay); }
+
+TEST(Timers, OfAModuleAreNotDoubledByReloads) {
+  struct Case {
+    const char* what;
+    void (*kxModule)(Inns& inns);
+    int runs;       // after a second, of which three reloads took 0.9
+    int later = 0;  // until 1.9 seconds
+  };
+  const Case cases[] = {
+      {"two new inns",
+       [](Inns& inns) {
+         inns.all = {std::make_shared<Inn>(), std::make_shared<Inn>()};
+         std::ranges::for_each(inns.all, open);
+       },
+       2},
+      {"a new inn, which is kept later",
+       [](Inns& inns) {
+         const auto inn = std::make_shared<Inn>();
+         open(inn);
+         inns.all = {inn};
+       },
+       1},
+      {"a new inn that keeps another",
+       [](Inns& inns) {
+         inns.all = {std::make_shared<Inn>(std::make_shared<Inn>())};
+         open(inns.all[0]->neighbour);
+         open(inns.all[0]);
+       },
+       2},
+      {"the same inn",
+       [](Inns& inns) {
+         inns.all.resize(1, std::make_shared<Inn>());
+         open(inns.all[0]);
+       },
+       1},
+      {"one inn more", [](Inns& inns) { open(inns.all.emplace_back(std::make_shared<Inn>())); }, 1, 3},
+  };
+  for (const Case& given : cases) {
+    TestLayer layer;
+    for (int start = 0; start <= 3; ++start) {
+      layer.tick = 300 * start;
+      startModule([&] { given.kxModule(state<Inns>()); });
+    }
+    EXPECT_EQ(runsAt(1000), given.runs) << given.what;
+    EXPECT_EQ(runsAt(1900), given.later) << given.what;
+  }
+}
+
+TEST(Timers, StayIfTheirModuleFailsToStartAgain) {
   TestLayer layer;
-  state<tick_mgr::Timers>().isModuleStarting = true;
-  auto kept = std::make_shared<Player>();
-  tick_mgr::register_({}, 1000, kept, &regenerate, 1);
-  EXPECT_NO_THROW(tick_mgr::requireKeptHolders());
-  kept.reset();
-  EXPECT_NO_THROW(tick_mgr::requireKeptHolders()) << "later, the timer alone can keep it, and other modules start";
-  tick_mgr::register_({}, 1000, std::make_shared<Player>(), &regenerate, 1);
-  EXPECT_THROW(tick_mgr::requireKeptHolders(), Error) << "each reload would add a timer";
+  startModule([] { tick_mgr::register_({}, 1000, std::make_shared<Inn>(), &pay); });
+  const auto fail = [] {
+    tick_mgr::register_({}, 1000, std::make_shared<Inn>(), &pay);
+    tick_mgr::register_({}, 1000, tick_mgr::Routine([] {}));  // would be another timer each time
+  };
+  EXPECT_THROW(startModule(fail), Error);
+  EXPECT_EQ(runsAt(1000), 1);
+  tick_mgr::register_({}, 1000, tick_mgr::Routine([] { countRun(); }));
+  EXPECT_EQ(runsAt(2000), 2) << "elsewhere, any function will do";
 }
 
 }  // namespace kx::tick_mgr_test

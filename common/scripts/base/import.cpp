@@ -115,23 +115,31 @@ static const LoadInfo* note(Registry& registry, std::string_view module) {
   return &(registry.loadInfos[std::string(module)] = {files->attributes(file).value_or(LoadInfo().fa), file});
 }
 
-static Value start(Value (*kxModule)()) {
-  const struct Starting {
-    bool& now = state<tick_mgr::Timers>().isModuleStarting;
-    const bool before = std::exchange(now, true);
-    ~Starting() { now = before; }
-  } starting;
-  Value made = kxModule();
-  tick_mgr::requireKeptHolders();
-  return made;
+/// The objects that a module gives to others: its value, or the fields of it.
+static tick_mgr::Holders objectsIn(const Value& value) {
+  tick_mgr::Holders found{value.object()};
+  if (const Record* const fields = value.record())
+    for (const auto& [key, field] : *fields) found.push_back(field.object());
+  return found;
 }
 
 /// Calls the function `kx_module` of a host's module, which returns the value to register.
-static Value loadHostModule(std::string_view module, const std::string& file) {
-  if (file.empty()) throw Error("module '" + std::string(module) + "' not found");
-  void* const library = hot_code::open(std::string(module), file);
-  const auto load = reinterpret_cast<Value (*)()>(dlsym(library, "kx_module"));
-  return load == nullptr ? Value(true) : start(load);
+static Value loadHostModule(const std::string& module, const std::string& file) {
+  if (file.empty()) throw Error("module '" + module + "' not found");
+  const auto kxModule = reinterpret_cast<Value (*)()>(dlsym(hot_code::open(module, file), "kx_module"));
+  if (kxModule == nullptr) return true;
+  Value made;
+  tick_mgr::startModule(reinterpret_cast<const void*>(kxModule), [&] {
+    made = kxModule();
+    const auto& loaded = state<Registry>().loaded;
+    const auto first = loaded.find(module);
+    if (first == loaded.end()) return tick_mgr::Holders();
+    tick_mgr::Holders obsolete = objectsIn(first->second);
+    std::erase_if(obsolete,
+                  [now = objectsIn(made)](const auto& object) { return std::ranges::count(now, object) != 0; });
+    return obsolete;
+  });
+  return made;
 }
 
 static Value load(Registry& registry, const std::string& module, const std::string& file) {
@@ -140,9 +148,10 @@ static Value load(Registry& registry, const std::string& module, const std::stri
   return registry.loaded[module] = std::move(made);
 }
 
-void followReload() {
+std::vector<std::string> followReload() {
+  std::vector<std::string> problems;
   platform::Files* const files = Layer::current().services().files;
-  if (files == nullptr) return;
+  if (files == nullptr) return problems;
   for (auto& [module, info] : loadInfos()) {
     const auto before = std::exchange(info.fa, files->attributes(info.fileName).value_or(info.fa));
     if (isOwn(module) || info.fa.modification == before.modification) continue;
@@ -150,8 +159,11 @@ void followReload() {
       loadHostModule(module, info.fileName);
     } catch (const std::exception& error) {
       log::error(log::About(module), "kx_module of '%s' has failed in its new version: %s", module, error.what());
+      problems.push_back(formatText("The new code runs, but kx_module of %s has failed, as it would at a restart: %s",
+                                    module, error.what()));
     }
   }
+  return problems;
 }
 
 }  // namespace kx::import

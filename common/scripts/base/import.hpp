@@ -44,8 +44,8 @@ inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().l
 std::span<const std::string_view> modules();
 
 /// Updates the recorded files after a reload. Changed modules of hosts run `kx_module` again; their registered values
-/// are kept.
-void followReload();
+/// are kept. Returns the problems for the operator.
+std::vector<std::string> followReload();
 
 /// The dotted name of one of the layer's own modules, by its key.
 std::string_view dottedName(std::string_view key);

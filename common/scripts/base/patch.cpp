@@ -118,6 +118,10 @@ class InUse {
 };
 inline InUse gInUse;
 
+/// What has been printed since the new code is in force: all threads can have the same problem.
+inline std::set<std::string> gTold;
+inline std::mutex gTelling;
+
 static std::unique_ptr<Next> makeNext() {
   auto next = std::make_unique<Next>();
   try {
@@ -157,6 +161,7 @@ static bool putInForce(bool areAllHere) {
   }
   if (!next->problem.empty()) report.line("Nothing is reloaded: {}.", next->problem);
   report.lines("", next->missed);
+  gTold.clear();
   return next->problem.empty();
 }
 
@@ -170,7 +175,10 @@ bool takeNewCode() {
 
 void reload(std::string_view) {
   if (!takeNewCode()) return;
-  import::followReload();
+  for (const std::string& problem : import::followReload()) {
+    const std::lock_guard lock(gTelling);
+    if (gTold.insert(problem).second) console::print(problem + '\n');
+  }
   for (const auto& [first, follow] : state<Followers>().byFirstVersion) follow();
 }
 

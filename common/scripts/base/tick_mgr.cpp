@@ -37,33 +37,74 @@ static void tidy(Timers& timers) {
 // Destroying a timer may run destructors that call these functions again. So each removal updates the lists first and
 // releases the timer last.
 
+/// Returns the timer that it replaces, if any.
+static TimerRef insert(Timers& timers, const TimerRef& timer) {
+  tidy(timers);
+  TimerRef replaced = std::exchange(timers.byHolder[timer->holder][timer->routine], timer);
+  if (replaced != nullptr) timers.inDueOrder.erase(replaced);
+  timers.inDueOrder.insert(timer);
+  return replaced;
+}
+
 void add(Timer made, bool isNamed) {
   Timers& timers = state<Timers>();
-  if (timers.isModuleStarting && !isNamed)
+  if (timers.ofModule != nullptr && !isNamed)
     throw Error(formatText("%s:%d: a timer that is registered in kx_module must call a named function, because each "
                            "reload of the module would add a closure again",
                            made.start.place.file_name(), made.start.place.line()));
-  made.isUnchecked = timers.isModuleStarting;
   made.routine = hot_code::firstOf(made.routine);
   made.nextTime = nowTick() + made.start.value.value_or(made.waitTime);
   const auto timer = std::make_shared<Timer>(std::move(made));
-  tidy(timers);
-  const TimerRef replaced = std::exchange(timers.byHolder[timer->holder][timer->routine], timer);
-  if (replaced != nullptr) {
-    timers.inDueOrder.erase(replaced);
-    const bool isSameSchedule =
-        timer->waitTime == replaced->waitTime && timer->start.calendarTime == replaced->start.calendarTime;
-    if (timers.isModuleStarting && isSameSchedule) timer->nextTime = replaced->nextTime;
-  }
-  timers.inDueOrder.insert(timer);
+  if (timers.ofModule != nullptr)
+    timers.ofModule->push_back(timer);
+  else
+    insert(timers, timer);
 }
 
-void requireKeptHolders() {
-  for (const TimerRef& timer : state<Timers>().inDueOrder)
-    if (std::exchange(timer->isUnchecked, false) && timer->holder.use_count() == 1)
-      throw Error(formatText("%s:%d: the holder of a timer that is registered in kx_module must be kept in a state, "
-                             "because each reload of the module would add a timer with a new one",
-                             timer->start.place.file_name(), timer->start.place.line()));
+/// Lets a timer run when the one that it replaces would have, unless its schedule is another one.
+static void keepTime(Timers& timers, const TimerRef& timer, const Timer& replaced) {
+  if (timer->waitTime != replaced.waitTime || timer->start.calendarTime != replaced.start.calendarTime) return;
+  auto node = timers.inDueOrder.extract(timer);
+  timer->nextTime = replaced.nextTime;
+  timers.inDueOrder.insert(std::move(node));
+}
+
+void startModule(const void* module, const std::function<Holders()>& run) {
+  Timers& timers = state<Timers>();
+  std::vector<TimerRef> made, withNewHolder;
+  const struct Running {
+    std::vector<TimerRef>*& now;
+    std::vector<TimerRef>* const before;
+    ~Running() { now = before; }
+  } running{timers.ofModule, std::exchange(timers.ofModule, &made)};
+  const Holders obsolete = run();
+
+  for (const TimerRef& timer : made)
+    if (const TimerRef replaced = insert(timers, timer))
+      keepTime(timers, timer, *replaced);
+    else
+      withNewHolder.push_back(timer);
+
+  const auto isObsolete = [&](const std::weak_ptr<const void>& holder) {
+    const auto isKeptByTimers = static_cast<std::size_t>(holder.use_count()) <= timers.byHolder[holder].size();
+    return isKeptByTimers || std::ranges::any_of(obsolete, [&](const auto& other) {
+             return !holder.owner_before(other) && !other.owner_before(holder);
+           });
+  };
+  const auto findReplaced = [&] {
+    return std::ranges::find_if(timers.inDueOrder, [&](const TimerRef& timer) {
+      return timer->module == module && std::ranges::count(withNewHolder, timer->routine, &Timer::routine) != 0 &&
+             isObsolete(timer->holder);
+    });
+  };
+  // One holder can keep another, so the search starts again after each.
+  for (auto found = findReplaced(); found != timers.inDueOrder.end(); found = findReplaced()) {
+    const TimerRef replaced = *found;
+    for (const TimerRef& timer : withNewHolder)
+      if (timer->routine == replaced->routine) keepTime(timers, timer, *replaced);
+    remove(replaced->holder, replaced->routine);
+  }
+  for (const TimerRef& timer : made) timer->module = module;
 }
 
 bool remove(const std::weak_ptr<const void>& holder, const void* routine) {

@@ -22,9 +22,10 @@
 /// (holder, routine): registering it again replaces it. A holder is any shared object, and its timers keep it alive.
 ///
 /// A host's module registers its timers in `kx_module`, which runs again after each reload of the module. They keep
-/// their next time then, unless their period, or their time of the day or week, has changed. They must be named
-/// functions, and their holders be kept in a state, as a lambda or a new holder would be another timer each time.
-/// A timer that the new version no longer registers runs on until it is unregistered.
+/// their next time then, unless their period, or their time of the day or week, has changed; one that has run once runs
+/// again. They must call named functions. If a holder is new each time, its timer replaces that of the previous holder,
+/// unless something else still keeps that one. A timer that the new version no longer registers runs on until it is
+/// unregistered.
 namespace kx::tick_mgr {
 
 /// Wraps a lambda or a bound function as a routine. All copies are the same routine. After a reload the lambda's own
@@ -85,7 +86,7 @@ struct Timer {
   Start start;
   double nextTime = 0;
   bool calling = false;
-  bool isUnchecked = false;  // registered by `kx_module`, before `requireKeptHolders`
+  const void* module = nullptr;  // the `kx_module` that has registered it
 };
 using TimerRef = std::shared_ptr<Timer>;
 
@@ -98,14 +99,16 @@ struct Timers {
   std::set<TimerRef, Earlier> inDueOrder;
   /// By holder and routine. A holder keeps its entry after its timers have ended, until it expires.
   std::map<std::weak_ptr<const void>, std::map<const void*, TimerRef>, std::owner_less<>> byHolder;
-  std::size_t tidyAt = 64;        // number of holders
-  std::vector<TimerRef> due;      // a buffer, reused for each pass
-  bool isModuleStarting = false;  // `kx_module` is running
+  std::size_t tidyAt = 64;                    // number of holders
+  std::vector<TimerRef> due;                  // a buffer, reused for each pass
+  std::vector<TimerRef>* ofModule = nullptr;  // what the `kx_module` that is running has registered
 };
 
 void add(Timer timer, bool isNamed);
-/// Throws if the `kx_module` that has just run registered a timer whose holder nothing else keeps.
-void requireKeptHolders();
+using Holders = std::vector<std::shared_ptr<const void>>;
+/// Runs a `kx_module`, and then starts the timers that it has registered; if it throws, all timers stay as they are.
+/// `run` returns holders of its previous run that are obsolete, although something still keeps them.
+void startModule(const void* module, const std::function<Holders()>& run);
 bool remove(const std::weak_ptr<const void>& holder, const void* routine);
 
 template <class F, class... Args>
