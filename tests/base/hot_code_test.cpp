@@ -2,6 +2,7 @@
 
 #include "base/data_mgr.hpp"
 #include "base/error.hpp"
+#include "base/import.hpp"
 #include "base/tick_mgr.hpp"
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
@@ -52,6 +53,20 @@ struct Square : Shape {
 #endif
 };
 
+namespace {
+struct Circle {
+  virtual ~Circle() = default;
+  virtual int radius() { return 1; }
+  virtual int corners() { return 0; }
+};
+struct Ring : Circle {
+#ifndef MORE
+  int corners() override { return 0; }
+#endif
+};
+}  // namespace
+std::array<std::shared_ptr<void>, 2> circles() { return {std::make_shared<Circle>(), std::make_shared<Ring>()}; }
+
 struct Settings {
   static constexpr int steps[] = {0, STEP};
 };
@@ -68,7 +83,7 @@ int measure(void* shape) { return 100 * static_cast<Shape*>(shape)->corners() + 
 
 enum class Taste { Sweet, Sour };
 KX_DESCRIBE_CODES(Taste, Sweet, Sour)
-std::span<const Code> tastes() { return codesOf<Taste>(); }
+std::string_view name(int taste) { return codeName(static_cast<Taste>(taste)); }
 
 #ifdef MORE
 struct Burnt : Error {
@@ -149,12 +164,43 @@ void* square() { return new Square; }
 int step() { return 7; }
 })",
      "::Shape::angle() is a new virtual function"},
+    {"unnamed", R"(
+#include <memory>
+namespace kx::PROBE {
+namespace {
+struct Circle {
+  virtual ~Circle() = default;
+  virtual int radius() { return 7; }
+  virtual int corners() { return 7; }
+  virtual int area() { return 7; }
+};
+struct Ring : Circle {};
+}  // namespace
+std::shared_ptr<void> circle() { return std::make_shared<Ring>(); }
+int step() { return 7; }
+})",
+     "::(anonymous namespace)::Circle::area() is a new virtual function"},
+    {"unnamedOrder", R"(
+#include <memory>
+namespace kx::PROBE {
+namespace {
+struct Circle {
+  virtual ~Circle() = default;
+  virtual int corners() { return 7; }
+  virtual int radius() { return 7; }
+};
+struct Ring : Circle {};
+}  // namespace
+std::shared_ptr<void> circle() { return std::make_shared<Ring>(); }
+int step() { return 7; }
+})",
+     "differs in order from the running one"},
     {"codes", R"(
 #include "base/codes.hpp"
 namespace kx::PROBE {
 enum class Taste { Hot, Sweet, Sour };
 KX_DESCRIBE_CODES(Taste, Hot, Sweet, Sour)
-std::span<const Code> tastes() { return codesOf<Taste>(); }
+std::string_view name(int taste) { return codeName(static_cast<Taste>(taste)); }
 int step() { return 7; }
 })",
      "::Taste::Sweet has a new code"},
@@ -181,6 +227,37 @@ int most = NUMBER;
 int limit() { return most; }
 }
 extern "C" int kx_module() { return NUMBER; }
+)";
+
+/// A module that can call another one.
+constexpr const char* kVisitor = R"(
+namespace kx::HOME { int number(); }
+int visit() { return VISIT; }
+extern "C" int kx_module() { return visit(); }
+)";
+
+/// A module that makes new holders for its timers at each start, one for a state and one to return.
+constexpr const char* kInn = R"(
+#include "base/loop.hpp"
+#include "base/tick_mgr.hpp"
+
+struct Guest : kx::Class<Guest> {};
+struct Inn {
+  int starts = 0;
+  std::shared_ptr<Guest> guest;
+};
+static bool eat(const std::shared_ptr<Guest>&) { return true; }
+static bool drink(const std::shared_ptr<Guest>&) { return true; }
+
+extern "C" kx::Value kx_module() {
+  Inn& inn = kx::state<Inn>();
+  inn.guest = std::make_shared<Guest>();
+  const auto other = std::make_shared<Guest>();
+  kx::tick_mgr::register_({}, 1000, inn.guest, &eat);
+  kx::tick_mgr::register_({}, 1000, other, &drink);
+  if (++inn.starts == 5) throw kx::Error("the inn is full");
+  return RETURNED;
+}
 )";
 
 /// A new version resets variables with internal linkage, which is harmless unless they have been modified.
@@ -242,6 +319,12 @@ class HotCode : public testing::Test {
     build("two", kNumber, "-DMODULE=busy -DNUMBER=2");
     build("guest", kNumber, "-DNUMBER=1 -DMODULE=" + guest);
     build("newGuest", kNumber, "-DNUMBER=2 -DMODULE=" + guest);
+    build("home", kNumber, "-DNUMBER=3 -DMODULE=home" + run);
+    for (const auto& [visitor, visit] :
+         {std::pair("visitor", "1"), {"newVisitor", "'kx::HOME::number()'"}, {"late", "2"}})
+      build(visitor, kVisitor, "-DHOME=home" + run + " -DVISIT=" + visit);
+    build("inn" + run, kInn, "-DRETURNED=other");
+    build("tavern" + run, kInn, "'-DRETURNED=kx::record({{\"guest\", other}})'");
     build("calls", kCounter, "-DPRICE=5 -DCOUNTER=" + counter);
     build("newCalls", kCounter, "-DPRICE=6 -DCOUNTER=" + counter);
     build("fixed", kRule, "-DKIND=constexpr -DMOST=5 -DRULE=rule" + run);
@@ -441,6 +524,41 @@ TEST_F(HotCode, AHostsModuleIsReplaced) {
   EXPECT_EQ(replace(guest, *folder / "guest.so").modules, Names({guest}));
   EXPECT_EQ(number(), 2);
   EXPECT_EQ(start(), 2) << "every module has one";
+}
+
+TEST_F(HotCode, ModulesCallEachOtherOnlyIfTheyWantTo) {
+  const std::string run = std::to_string(runs);
+  open("home" + run, *folder / "home.so");
+  const auto start = [](void* module) { return reinterpret_cast<int (*)()>(dlsym(module, "kx_module"))(); };
+  void* const visitor = open("visitor" + run, *folder / "visitor.so");
+  EXPECT_EQ(start(visitor), 1);
+  replace("visitor" + run, *folder / "newVisitor.so");
+  EXPECT_EQ(start(visitor), 3);
+  EXPECT_EQ(start(open("late" + run, *folder / "late.so")), 2) << "it has a function of the same name";
+}
+
+/// Their players would be paid twice.
+TEST_F(HotCode, AModuleThatMakesNewHoldersKeepsItsNumberOfTimers) {
+  const std::jthread withOwnLayer([] {
+    for (const char* name : {"inn", "tavern"}) {
+      const test::TestLayer own;
+      const std::string module = name + std::to_string(runs);
+      state<import::Registry>().searchPath = *folder / "?.so";
+      import_(module);
+      const auto reload = [&] {
+        const fs::path file = *folder / (module + ".so");
+        fs::last_write_time(file, fs::last_write_time(file) + std::chrono::seconds(1));
+        return import::followReload();
+      };
+      for (int reloads = 1; reloads <= 3; ++reloads) {
+        EXPECT_TRUE(reload().empty());
+        EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 2u) << module << " after " << reloads;
+      }
+      EXPECT_EQ(reload(), std::vector{"The new code runs, but kx_module of " + module +
+                                      " has failed, as it would at a restart: the inn is full"});
+      EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 2u);
+    }
+  });
 }
 
 TEST_F(HotCode, TheProgramUsesTheNewLibrary) {

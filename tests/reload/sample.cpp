@@ -16,10 +16,22 @@ struct Dish {
   int price = 10;
 };
 
+struct Tool {
+  virtual ~Tool() = default;
+  virtual std::string_view name() const = 0;
+};
+namespace {
+struct Broom : Tool {
+  Broom() { touchLayout<Broom>(); }
+  std::string_view name() const override { return "a broom"; }
+};
+}  // namespace
+
 struct Kitchen {
   bool isOpen = false;
   Taste taste = Taste::Sour;
   std::string told;
+  std::unique_ptr<Tool> tool = std::make_unique<Broom>();
 };
 
 inline const std::vector<std::string> kDrinks{"tea"};
@@ -65,8 +77,8 @@ std::string tell() {
   kitchen.told.clear();
   for (const tick_mgr::TimerRef& timer : state<tick_mgr::Timers>().inDueOrder)
     if (std::string_view(timer->start.place.file_name()).ends_with("sample.cpp")) timer->run();
-  return fmt::format("{}{}, {} for {}, {}\n", kitchen.told, codeName(kitchen.taste), kDrinks.back(), lastGuest(),
-                     burn());
+  return fmt::format("{}{}, {} for {}, {}, {}\n", kitchen.told, codeName(kitchen.taste), kDrinks.back(), lastGuest(),
+                     burn(), kitchen.tool->name());
 }
 
 }  // namespace kx::sample

@@ -257,10 +257,13 @@ class Image {
         exported.push_back({.name = mNames + entry.st_name, .entry = &entry, .pointers = {}});
     for (Symbol& symbol : exported) {
       mByEntry[symbol.entry] = &symbol;
-      if (!symbol.isVirtualTable() && !symbol.isTypeInfo()) continue;
-      symbol.pointers.resize(symbol.entry->st_size / sizeof(void*));
-      mOfClasses[symbol.entry->st_value] = &symbol;
+      if (symbol.isVirtualTable() || symbol.isTypeInfo()) expectPointers(symbol);
     }
+  }
+
+  void expectPointers(Symbol& ofClass) {
+    ofClass.pointers.resize(ofClass.entry->st_size / sizeof(void*));
+    mOfClasses[ofClass.entry->st_value] = &ofClass;
   }
 
   /// Reads the relocations of the loader, which show where exported symbols are used.
@@ -278,7 +281,7 @@ class Image {
       if (after == mOfClasses.begin()) continue;
       const auto& [begin, ofClass] = *std::prev(after);
       if (const std::size_t slot = (relocation.r_offset - begin) / sizeof(void*); slot < ofClass->pointers.size())
-        ofClass->pointers[slot] = mNames + to.st_name;
+        ofClass->pointers[slot] = &to == mDynamic.data() ? nameAt(relocation.r_addend) : mNames + to.st_name;
     }
   }
 
@@ -294,6 +297,8 @@ class Image {
       symbol.name.append("@").append(mModule).append("/").append(file);
       local.push_back(std::move(symbol));
     }
+    for (Symbol& symbol : local)
+      if (symbol.isVirtualTable()) expectPointers(symbol);
   }
 
   /// Collects the symbols by address.
@@ -312,6 +317,18 @@ class Image {
     std::ranges::sort(mPlaces, {}, [&](const Elf64_Sym* symbol) {
       return std::pair(symbol->st_value, std::string_view(mLinkNames + symbol->st_name));
     });
+  }
+
+  /// The function or variable that contains an address, or null.
+  const Elf64_Sym* symbolAt(Elf64_Addr place) const {
+    const auto after = std::ranges::upper_bound(mPlaces, place, {}, &Elf64_Sym::st_value);
+    if (after == mPlaces.begin() || place - (*std::prev(after))->st_value >= (*std::prev(after))->st_size)
+      return nullptr;
+    return *std::prev(after);
+  }
+  const char* nameAt(Elf64_Addr place) const {
+    const Elf64_Sym* const symbol = symbolAt(place);
+    return symbol == nullptr ? "" : mLinkNames + symbol->st_name;
   }
 
   /// Reads the relocations of the linker in code and constants.
@@ -364,10 +381,8 @@ class Image {
       std::memcpy(&distance, at(link.r_offset), sizeof distance);
       place = link.r_offset + sizeof distance + distance;
     }
-    const auto after = std::ranges::upper_bound(mPlaces, place, {}, &Elf64_Sym::st_value);
-    if (after != mPlaces.begin())
-      if (const Elf64_Sym& around = **std::prev(after); place - around.st_value < around.st_size)
-        return named(mLinkNames + around.st_name, place - around.st_value);
+    if (const Elf64_Sym* const around = symbolAt(place))
+      return named(mLinkNames + around->st_name, place - around->st_value);
     const auto next = std::ranges::lower_bound(mLinks, place, {}, &Elf64_Rela::r_offset);
     const bool leadsOn = next != mLinks.end() && next->r_offset - place < 8;
     return leadsOn ? 0 : constantAt(place, isText);

@@ -52,7 +52,7 @@ concept IsCode = std::is_enum_v<T> && requires { describedCodes(T()); };
 /// The members in the order of their description.
 template <IsCode Group>
 std::span<const Code> codesOf() {
-  static constexpr auto kCodes = describedCodes(Group()).each();
+  [[gnu::used]] static constexpr auto kCodes = describedCodes(Group()).each();  // a reload compares them
   return kCodes;
 }
 

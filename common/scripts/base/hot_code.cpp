@@ -380,6 +380,10 @@ class Comparison {
         return;
       }
     }
+    comparePointers(name, symbol, running);
+  }
+
+  void comparePointers(const std::string& name, const Symbol& symbol, const Running& running) {
     if (symbol.entry->st_size != running.size) throwOtherSize(name, symbol, running);
     for (std::size_t slot = 0; slot < symbol.pointers.size(); ++slot)
       comparePointer(symbol, slot, symbol.pointers[slot], running.pointers[slot]);
@@ -414,13 +418,15 @@ class Comparison {
     if (now == before) return;
     if (now.empty() || before.empty() || (table.isVirtualTable() && methodOf(now) != methodOf(before)))
       throw Error(demangle(table.name) + " differs in order from the running one");
+    if (table.isLocal()) return;  // its objects keep their old code
     const std::size_t offset = slot * sizeof(void*);
     changes.push_back({inProcess(table) + offset, table.entry->st_value + offset, false});
   }
 
   /// "start(int)" of kx::fight::CFight::start(int)
   static std::string methodOf(const std::string& name) {
-    const std::string text = demangle(name);
+    std::string text = demangle(name);
+    text.erase(0, text.rfind(")::") + 1);  // the function or unnamed namespace that contains the class
     const std::size_t at = text.rfind("::", text.find('('));
     return at == std::string::npos ? text : text.substr(at + 2);
   }
@@ -429,6 +435,7 @@ class Comparison {
     const std::string name = demangle(symbol.name);
     if (isUnnamed(name) && (symbol.isFunction() || symbol.describesType())) return;
     compareLayout(name, symbol, running);
+    if (symbol.isLocal() && symbol.isVirtualTable()) return comparePointers(name, symbol, running);
     const std::size_t before = changes.size();
     if (symbol.isFunction() && !usesUnnamedType(name)) replaceAt({running.place, running.latest}, symbol);
     if ((symbol.isFunction() && symbol.isStrong() && changes.size() == before) || symbol.pointers != running.pointers)
@@ -452,16 +459,24 @@ class Comparison {
   const Image& mImage;
 };
 
+/// Loads a file, which may use functions of hosts' modules. Returns null if that fails.
+void* openFile(const std::string& path) {
+  if (void* const opened = dlopen(path.c_str(), RTLD_NOW)) return opened;
+  for (const auto& [name, file] : code()->files)
+    if (file.opened != nullptr) makeGlobal(*static_cast<link_map*>(file.opened));
+  return dlopen(path.c_str(), RTLD_NOW);
+}
+
 /// Loads a copy with a unique name: the loader identifies files by name, and writing to a loaded file would change the
 /// running code.
-const link_map& load(const std::string& name, std::string_view bytes) {
+link_map& load(const std::string& name, std::string_view bytes) {
   std::string copy = std::filesystem::temp_directory_path() / (name + ".XXXXXX");
   if (const int file = mkstemp(copy.data()); file >= 0) close(file);
   if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) {
     unlink(copy.c_str());
     throw Error("no room for " + copy);
   }
-  void* const loaded = dlopen(copy.c_str(), RTLD_NOW | RTLD_LOCAL);
+  void* const loaded = openFile(copy);
   std::string problem = loaded == nullptr ? dlerror() : "";
   unlink(copy.c_str());
   if (loaded != nullptr) return *static_cast<link_map*>(loaded);
@@ -469,7 +484,9 @@ const link_map& load(const std::string& name, std::string_view bytes) {
   const std::size_t last = problem.rfind(' ') + 1;
   const bool isCallOfModule = name != kLibraryName && problem.find("undefined symbol") != std::string::npos;
   throw Error(problem.substr(0, last) + demangle(problem.substr(last)) +
-              (isCallOfModule ? ": if it is new in the layer, reload first without using it in " + name : ""));
+              (isCallOfModule ? ": if it is new in the layer, reload first without using it in " + name +
+                                    "; if it is new in another module, restart the server"
+                              : ""));
 }
 
 /// Runs the initialisers, as the loader would do, so that their errors can be caught.
@@ -597,6 +614,9 @@ Reload::Reload() {
   for (const auto& [name, file] : code()->files)
     if (file.opened != nullptr) {
       std::string module = read(file.path);
+      if (module.empty())
+        throw Error(file.path +
+                    " is missing: wait for the build, or restart the server if that module is gone for good");
       checkMark(file.path, Image(file.path, module).libraryId(), id);
     }
   if (!isReplaced(code()->files[kLibraryName])) mParts.erase(library);
@@ -655,7 +675,10 @@ void Reload::requireFunctions(std::set<const void*> inUse) const {
     for (const auto& part : mParts)
       if (inUse.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
           isVisibleIn(part->module, symbol) && !isUnnamed(demangle(symbol)))
-        throw Error(demangle(symbol) + " has been removed, but a timer or the reload calls it");
+        throw Error(
+            demangle(symbol) +
+            (part->contents.contains(withoutFile(symbol)) ? " is in another source file now" : " has been removed") +
+            ", but a timer or the reload calls it");
 }
 
 void Reload::putInForce(const InUse& inUse) {
@@ -721,11 +744,22 @@ static void requireSameLayouts(const std::string& moduleFile, const Image& image
   }
 }
 
+/// Once a module has been reloaded, others would call its functions instead of their own ones of the same names.
+static bool hideKnownFunctions(const Image& image) {
+  bool areAny = false;
+  for (const Symbol& symbol : image.exported)
+    if (symbol.isFunction() && symbol.isStrong() && !symbol.isOfLayer() && symbol.name != "kx_module" &&
+        dlsym(RTLD_DEFAULT, symbol.name.c_str()) != nullptr) {
+      symbol.entry->st_other = STV_HIDDEN;
+      areAny = true;
+    }
+  return areAny;
+}
+
 void* open(const std::string& dottedName, const std::string& moduleFile) {
   const std::string path = std::filesystem::absolute(moduleFile);
-  const auto load = [&] { return dlopen(path.c_str(), RTLD_NOW); };
   const auto require = [](void* loaded) { return loaded != nullptr ? loaded : throw Error(dlerror()); };
-  if (code() == nullptr) return require(load());
+  if (code() == nullptr) return require(dlopen(path.c_str(), RTLD_NOW));
   const std::lock_guard lock(code()->mutex);
   File& file = code()->files[dottedName];
   if (file.opened != nullptr) return file.opened;
@@ -733,12 +767,7 @@ void* open(const std::string& dottedName, const std::string& moduleFile) {
   const Image image(moduleFile, bytes, dottedName);
   if (image.libraryId() != 0) checkMark(moduleFile, image.libraryId(), code()->library);
   requireSameLayouts(moduleFile, image);
-  void* opened = load();
-  if (opened == nullptr) {  // it may use functions of other modules
-    for (const auto& [name, other] : code()->files)
-      if (other.opened != nullptr) makeGlobal(*static_cast<link_map*>(other.opened));
-    opened = require(load());
-  }
+  void* const opened = hideKnownFunctions(image) ? &load(dottedName, bytes) : require(openFile(path));
   code()->show(*static_cast<link_map*>(opened), image);
   file = {moduleFile, stampOf(moduleFile), image.contents(), opened};
   return opened;
