@@ -4,9 +4,11 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <iterator>
 #include <set>
 
@@ -15,12 +17,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The first code block in this language below a heading of the README.
-std::string fromReadme(const std::string& heading, const std::string& language) {
+/// The first code block in this language below a heading of the README, or a later one.
+std::string fromReadme(const std::string& heading, const std::string& language, int number = 1) {
   std::ifstream file(KX_SOURCE_DIR "/README.md");
   const std::string text(std::istreambuf_iterator<char>(file), {});
   const std::string fence = "```" + language + "\n";
-  const std::size_t begin = text.find(fence, text.find("## " + heading)) + fence.size();
+  std::size_t begin = text.find("## " + heading);
+  for (int at = 1; at <= number; ++at) begin = text.find(fence, begin) + fence.size();
   return text.substr(begin, text.find("```", begin) - begin);
 }
 
@@ -65,6 +68,7 @@ bool greet() {
 }
 
 extern "C" kx::Value kx_module() {
+  START;
   kx::tick_mgr::register_(0, 86'400'000, &open);
   kx::tick_mgr::register_({}, 200, &greet);
   return kx::record();
@@ -85,9 +89,9 @@ endforeach()
 )";
 
 void writeModule(const test::TestFolder& folder, const std::string& module, const std::string& greeting,
-                 const std::string& count = "++kx::state<Guests>().count") {
-  folder.write(module + ".cpp",
-               "#define COUNT " + count + "\n#define GREETING \"" + module + ": " + greeting + "\\n\"" + kModule);
+                 const std::string& count = "++kx::state<Guests>().count", const std::string& start = "") {
+  folder.write(module + ".cpp", "#define START " + start + "\n#define COUNT " + count + "\n#define GREETING \"" +
+                                    module + ": " + greeting + "\\n\"" + kModule);
 }
 void writeModules(const test::TestFolder& folder, const std::string& greeting) {
   for (const char* module : {"guests/greet", "kitchen/greet", "kitchen/cook"}) writeModule(folder, module, greeting);
@@ -111,12 +115,17 @@ class Program {
 
   const std::string& repeated() const { return mRepeated; }
   std::string next() { return readLine(mOutput); }
+  /// The next line that starts with one of these texts.
+  std::string next(std::initializer_list<const char*> beginnings) {
+    std::string line = next();
+    while (!line.empty() && std::ranges::none_of(beginnings, [&](auto* text) { return line.starts_with(text); }))
+      line = next();
+    return line;
+  }
   /// Returns the first line of the answer.
   std::string reload() {
     mCommands << "rl()" << std::endl;
-    std::string line = next();
-    while (!line.starts_with(" >> ") && !line.starts_with("No") && !line.empty()) line = next();
-    return line;
+    return next({" >> ", "No"});
   }
 
  private:
@@ -158,14 +167,36 @@ void expectToReloadModules(const test::TestFolder& folder) {
   EXPECT_EQ(greetings(), Lines({"guests/greet: goodbye", "kitchen/greet: goodbye", "kitchen/cook: goodbye"}))
       << "each module runs its own functions, and what runs daily isn't due again";
 
-  writeModule(folder, "kitchen/cook", "closed", "");
+  writeModule(folder, "kitchen/cook", "closed", "", "throw kx::Error(\"no oven\")");
   ASSERT_EQ(build(), 0);
   EXPECT_EQ(inn.reload(), " >> reload kitchen.cook") << "other modules still use the state";
+  EXPECT_EQ(inn.next({"The new code runs"}),
+            "The new code runs, but kx_module of kitchen.cook has failed, as it would at a restart: no oven");
 
   folder.write("kitchen/cook.cpp", "int boil(); extern \"C\" int kx_module() { return boil(); }");
   ASSERT_EQ(build(), 0);
-  EXPECT_EQ(inn.reload(), "Nothing is reloaded: undefined symbol: boil(): if it is new in the layer, reload first "
-                          "without using it in kitchen.cook.");
+  EXPECT_EQ(inn.reload(),
+            "Nothing is reloaded: undefined symbol: boil(): if it is new in the layer, reload first "
+            "without using it in kitchen.cook; if it is new in another module, restart the server.");
+
+  const std::string modules = folder / "kx/lib/kx/modules/";
+  fs::remove(modules + "kitchen/cook.so");
+  fs::last_write_time(modules + "guests/greet.so", fs::file_time_type::clock::now());
+  EXPECT_EQ(inn.reload(), "Nothing is reloaded: " + modules +
+                              "kitchen/cook.so is missing: wait for the build, or restart "
+                              "the server if that module is gone for good.");
+}
+
+/// The module of the README keeps counting.
+void expectToReloadTheMarket(const test::TestFolder& folder, std::string module) {
+  Program town(folder, "town");
+  EXPECT_EQ(town.repeated(), "集市来了第1位客人。");
+  constexpr std::string_view kBefore = "集市", kNow = "酒楼";
+  folder.write("market.cpp", module.replace(module.find(kBefore), kBefore.size(), kNow));
+  ASSERT_EQ(std::system(("cd " + folder.path() + " && cmake --build . --target market > log 2>&1").c_str()), 0);
+  EXPECT_EQ(town.reload(), " >> reload town.market");
+  const std::string line = town.next({"酒楼来了第"});
+  EXPECT_GT(std::atoi(line.c_str() + std::strlen("酒楼来了第")), 1) << line;
 }
 #endif
 
@@ -173,7 +204,10 @@ void expectToReloadModules(const test::TestFolder& folder) {
 TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   const test::TestFolder folder;
   folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
-  std::string cmake = fromReadme("A host in ten lines", "cmake");
+  const std::string moduleHeading = "A module that can be reloaded", market = fromReadme(moduleHeading, "cpp");
+  folder.write("market.cpp", market);
+  folder.write("town.cpp", fromReadme(moduleHeading, "cpp", 2));
+  std::string cmake = fromReadme("A host in ten lines", "cmake") + fromReadme(moduleHeading, "cmake");
   for (const auto& [program, heading] : {std::pair("save", "Save a player"), {"battle", "Show a battle"}}) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
@@ -198,6 +232,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
 
 #ifdef KX_RELOADS
+  expectToReloadTheMarket(folder, market);
   expectToReloadModules(folder);
 
   const std::string library = folder / "kx/lib/kx/libkx.so";
