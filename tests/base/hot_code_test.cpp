@@ -83,7 +83,7 @@ int measure(void* shape) { return 100 * static_cast<Shape*>(shape)->corners() + 
 
 enum class Taste { Sweet, Sour };
 KX_DESCRIBE_CODES(Taste, Sweet, Sour)
-std::string_view name(int taste) { return codeName(static_cast<Taste>(taste)); }
+void keep() { touchLayout<Taste>(); }
 
 #ifdef MORE
 struct Burnt : Error {
@@ -196,11 +196,11 @@ int step() { return 7; }
 })",
      "differs in order from the running one"},
     {"codes", R"(
-#include "base/codes.hpp"
+#include "base/state_layout.hpp"
 namespace kx::PROBE {
 enum class Taste { Hot, Sweet, Sour };
 KX_DESCRIBE_CODES(Taste, Hot, Sweet, Sour)
-std::string_view name(int taste) { return codeName(static_cast<Taste>(taste)); }
+void keep() { touchLayout<Taste>(); }
 int step() { return 7; }
 })",
      "::Taste::Sweet has a new code"},

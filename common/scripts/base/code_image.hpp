@@ -85,7 +85,7 @@ struct Symbol {
   bool isTypeInfo() const { return name.starts_with("_ZTI"); }
   bool isInlineVariable() const { return isVariable() && !isStrong() && !describesType(); }
   /// The names and codes of an enumeration (base/codes.hpp).
-  bool isCodes() const { return name.starts_with("_ZZN2kx7codesOfI") && isVariable(); }
+  bool isCodes() const { return name.starts_with("_ZN2kx6kCodesI"); }
   /// The compiler's tables for a class, and the layouts of state types (base/state_layout.hpp).
   bool describesType() const { return name.starts_with("_ZT") || name.starts_with(kStateLayout); }
   bool isHidden() const { return entry->st_other != STV_DEFAULT && entry->st_other != STV_PROTECTED; }

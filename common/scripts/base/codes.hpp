@@ -49,11 +49,14 @@ Codes(std::string_view, std::array<Group, N>) -> Codes<Group, N>;
 template <class T>
 concept IsCode = std::is_enum_v<T> && requires { describedCodes(T()); };
 
+/// In each file that uses them or stores the enumeration in a state, as a reload compares them.
+template <IsCode Group>
+[[gnu::used]] inline constexpr auto kCodes = describedCodes(Group()).each();
+
 /// The members in the order of their description.
 template <IsCode Group>
 std::span<const Code> codesOf() {
-  [[gnu::used]] static constexpr auto kCodes = describedCodes(Group()).each();  // a reload compares them
-  return kCodes;
+  return kCodes<Group>;
 }
 
 /// The name of a member; empty if no member has this number.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/codes.hpp"
+
 #include <boost/describe.hpp>
 #include <boost/mp11/algorithm.hpp>
 #include <boost/pfr/core.hpp>
@@ -131,6 +133,7 @@ constexpr std::uint64_t ofField(Field Owner::*) {
 template <class T, class... Outer>
 constexpr std::uint64_t of() {
   std::uint64_t hash = hashOf(nameOf<T>());
+  if constexpr (IsCode<T>) static_cast<void>(kCodes<T>);  // a reload compares them
   if constexpr (std::is_object_v<T> && !(std::is_same_v<T, Outer> || ...)) {
     hash = mix(mix(hash, sizeof(T)), alignof(T));
     if constexpr (std::is_empty_v<T>) {
