@@ -221,7 +221,10 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
                             " && cmake --build .) > log 2>&1";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
-  const std::string back = lastLineOf("cd " + folder.path() + " && ./save 2>&1");
+  // Deployed: the installation isn't there
+  const std::string back = lastLineOf("cd " + folder.path() +
+                                      " && cp -r kx/lib/kx deployed && cp save deployed && mv kx away"
+                                      "; deployed/save 2>&1; mv away kx");
   EXPECT_TRUE(back.ends_with("又回到了江湖。")) << back;
   const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
   EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
