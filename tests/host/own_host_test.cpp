@@ -208,7 +208,8 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   folder.write("market.cpp", market);
   folder.write("town.cpp", fromReadme(moduleHeading, "cpp", 2));
   std::string cmake = fromReadme("A host in ten lines", "cmake") + fromReadme(moduleHeading, "cmake");
-  for (const auto& [program, heading] : {std::pair("save", "Save a player"), {"battle", "Show a battle"}}) {
+  for (const auto& [program, heading] :
+       {std::pair("rules", "Call the rules"), {"save", "Save a player"}, {"battle", "Show a battle"}}) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
@@ -221,6 +222,8 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
                             " && cmake --build .) > log 2>&1";
   ASSERT_EQ(std::system(build.c_str()), 0) << std::ifstream(folder / "log").rdbuf();
 
+  const std::string silver = lastLineOf("cd " + folder.path() + " && ./rules 2> /dev/null");
+  EXPECT_GT(std::atoi(silver.c_str()), 0) << silver;
   // Deployed: the installation isn't there
   const std::string back = lastLineOf("cd " + folder.path() +
                                       " && cp -r kx/lib/kx deployed && cp save deployed && mv kx away"
