@@ -69,6 +69,7 @@ class Narrator {
   std::string takeBackCast();
   void sentence(const std::string& text);
   std::string lossOf(ObjType target, const fight::AttackEntry& hit) const;
+  std::string priceOf(const fight::AttackEntry& entry) const;
   void effects(const std::optional<fight::SkillRecords>& records);
   void effect(const fight::SkillEffectRecord& record);
   void changes(const platform::AttrChanges& made, const std::string& whose, bool isFirst,
@@ -264,6 +265,8 @@ void Narrator::strikes(ObjType attacker, std::string opening, const settings::Ko
       opening += "，" + name(target) + mPhrases.dodge(target);
     else if (entry.damage)
       opening += "，" + mPhrases.hit(attacker, kongfu) + name(target) + "，" + lossOf(target, entry);
+    else if (entry.beforeDie)
+      opening += "，" + priceOf(entry);
     const bool isCast = !isMissed && !entry.damage;
     Cast cast{mStory.size(), mMargin, opening + "，", opening.size() + std::string_view("，").size()};
     sentence(opening + "。");
@@ -281,6 +284,15 @@ std::string Narrator::lossOf(ObjType target, const fight::AttackEntry& hit) cons
   const std::string lost = painted(fmt::format("{}{:.0f}", isSpared ? "-" : "", -*hit.damage), terminal_color::red);
   if (isSpared) return tr("气血 %s", lost);
   return (hit.sign.has(FightValType::Crit) ? tr("暴击！") : "") + tr("伤 %s", lost);
+}
+
+/// "气血 -150", the last HP of a fighter whom paying the MP has felled.
+std::string Narrator::priceOf(const fight::AttackEntry& entry) const {
+  double hp = 0;
+  for (const fight::SkillEffectRecord& record : entry.onceSkill.value())
+    for (const auto& [attr, amount] : record.changeAttr)
+      if (attr == PlayerFightAttr::Hp) hp += amount;
+  return tr("气血 %s", painted(fmt::format("{:+.0f}", hp), terminal_color::red));
 }
 
 void Narrator::effects(const std::optional<fight::SkillRecords>& records) {
@@ -323,7 +335,7 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
       seen.push_back(whose + tr("气血 %+.0f", amount));
     if (attr == PlayerFightAttr::Mp && amount != 0 && isFirst) seen.push_back(whose + tr("内力 %+.0f", amount));
     if (attr == PlayerFightAttr::AttkValue && std::abs(percent) >= 1 && isFirst)
-      seen.push_back(whose + tr("聚气 %+.0f%%", percent));
+      seen.push_back(whose + (percent < 100 ? tr("聚气 %+.0f%%", percent) : tr("聚气全满")));
   }
 }
 
@@ -331,8 +343,11 @@ void Narrator::changes(const platform::AttrChanges& made, const std::string& who
 void Narrator::wound(const fight::SkillEffectRecord& record) {
   std::vector<std::string> seen;
   changes(record.changeAttr, "", false, seen);
-  if (!seen.empty() && !mPhrases.isSpared(record.idx))
-    remark(record.idx, settings::Skill[record.typeId].name, fmt::format("{}", fmt::join(seen, "，")));
+  if (seen.empty()) return;
+  if (mPhrases.isSpared(record.idx))
+    line(name(record.idx) + seen.front());
+  else
+    remark(record.idx, settings::Skill[record.typeId].name, seen.front());
 }
 
 /// Adds up bleeding and healing, which are told as totals at the end.

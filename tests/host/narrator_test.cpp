@@ -108,22 +108,44 @@ TEST(Narrator, ExplainsEachSkillOnce) {
   TestRows skills(
       settings::Skill,
       {{.id = 1, .name = Text("明目"), .desc = Text("命中提高;"), .target = TargetType::Self, .scriptId = 1},
-       {.id = 2, .name = Text("集气"), .target = TargetType::Self, .scriptId = 1}});
+       {.id = 2, .name = Text("集气"), .target = TargetType::Self, .scriptId = 1},
+       {.id = 3, .name = Text("潮生"), .target = TargetType::Self, .scriptId = 1}});
   std::string rounds;
   for (int round = 1; round <= 3; ++round)
     rounds += fmt::format(R"({}{{"ready": {{"time": {}, "idx": "Attker"}}, "beforeSkill": [
       {{"idx": "Attker", "id": {}, "typeId": 1, "actionType": "Start", "rounds": 1}},
-      {{"idx": "Attker", "id": 9, "typeId": 2, "changeAttr": {{"AttkValue": 3000}}}}],
+      {{"idx": "Attker", "id": 9, "typeId": 2, "changeAttr": {{"AttkValue": 3000}}}},
+      {{"idx": "Attker", "id": 11, "typeId": 3, "changeAttr": {{"AttkValue": 43630}}}}],
       "action": {{"actionId": {}, "attk": [{{"damage": -1}}]}}}})",
                           round == 1 ? "" : ",", round * 1000, round == 3 ? 7 : 5, round * 10);
   const std::string story = narration(
       fromValue<fight::FightReport>(json::parse(fmt::format(
           R"({{"attkInfo": {{"maxHp": 100}}, "defInfo": {{"maxHp": 100}}, "fightInfo": [{}]}})", rounds))),
       true, {"少侠", "街头泼皮"}, false);
-  for (const std::string_view once : {"「三」", "命中提高", "【明目】", "聚气 +30%", "【集气】"}) {
+  for (const std::string_view once : {"「三」", "命中提高", "【明目】", "聚气 +30%", "【集气】", "聚气全满"}) {
     const std::size_t at = story.find(once);
     EXPECT_NE(at, std::string::npos) << once << story;
     EXPECT_EQ(story.find(once, at + 1), std::string::npos) << once << story;
+  }
+}
+
+/// The wounds of friends aren't told, except the one that ends the battle.
+TEST(Narrator, TellsWhyAFriendGivesUp) {
+  test::TestLayer layer;
+  TestRows kongfu(settings::Kongfu, {{.id = 1, .name = Text("守岁功"), .attrType = KongfuAttrType::Power}});
+  TestRows skills(settings::Skill, {{.id = 1, .name = Text("内伤"), .target = TargetType::Enemy, .scriptId = 18}});
+  TestRows npcs(settings::Npc, {{.id = 10, .manner = {.struck = {Text("推开")}}}});
+  const std::string beginning = R"({"attkInfo": {"maxHp": 100}, "defInfo": {"type": "Npc", "id": 10, "maxHp": 100},
+    "fightInfo": [{"ready": {"time": 1000, "idx": "Defer"}, )";
+  const std::string wound = R"([{"idx": "Defer", "id": 7, "typeId": 1, "changeAttr": {"Hp": -100}}])";
+  const std::pair<std::string, const char*> cases[] = {
+      {R"("action": {"kongfuId": 1, "attk": [{"beforeDie": true, "onceSkill": )" + wound + "}]}",
+       "运起守岁功，气血 -100。\n"},
+      {R"("continueSkill": )" + wound, "  1.0秒  羊晚来气血 -100\n"}};
+  for (const auto& [round, told] : cases) {
+    const auto report = fromValue<fight::FightReport>(json::parse(beginning + round + "}]}"));
+    const std::string story = narration(report, true, {"少侠", "羊晚来"}, false);
+    EXPECT_NE(story.find(told), std::string::npos) << story;
   }
 }
 
