@@ -55,7 +55,7 @@ std::vector<SkillRow> skills() {
           skill(kResist, ContinueOnce, Self, 22, {"13", "", "", "2"}),
           skill(kNoBlade, BeforeAttk, Enemy, 17, {"8"}),
           skill(kBurden, BeforeAttk, Enemy, 18, {"1", "-99000"}),
-          skill(kThorns, BeforeAttk, Self, 6, {"", "", "", "1", "-9000000", "1"}),
+          skill(kThorns, BeforeAttk, Self, 6, {"1", "-9000000", "2", "1", "-9000000", "1"}),
           skill(kRush, BeforeAttk, Self, 1, {"18", "2", "43630"}),
           skill(kBleed, ContinuePerRound, Enemy, 1, {"1", "2", "-100"}),
           skill(kStruck, BeforeAttk, Self, 20, {"1000", "18", "2"}),
@@ -146,6 +146,15 @@ TEST_F(Battles, EqualSidesAlternateAndTheAttackerStarts) {
   EXPECT_NEAR(fought[1].ready.time - first.time, 1.0 / 6, 1e-9);
   for (std::size_t round = 0; round < fought.size(); ++round)
     EXPECT_EQ(fought[round].ready.idx, round % 2 == 0 ? ObjType::Attker : ObjType::Defer);
+}
+
+TEST_F(Battles, AGaugeFilledByRoundingUpActsAtOnce) {
+  const Fought fought = fight(fighter(), fighter({{Fly, 1667}}));  // B is a little more than twice as fast
+  EXPECT_EQ(fought[1].ready.idx, ObjType::Defer);
+  EXPECT_EQ((*fought[1].ready.objs)[0].value, 10000);
+  EXPECT_EQ((*fought[1].ready.objs)[1].value, 9999);
+  EXPECT_EQ(fought[2].ready.idx, ObjType::Attker);
+  EXPECT_EQ(fought[2].ready.time, fought[1].ready.time);
 }
 
 TEST_F(Battles, ReturnTheRemainingHpForTheNextOne) {
@@ -388,7 +397,7 @@ TEST_F(Battles, TheFatalStepIsInTheReport) {
   EXPECT_FALSE(lastHit(felled).damage);
 
   const Fought pierced = fight(fighter(), fighter({}, {kPlain, kThorns}));
-  EXPECT_FALSE(pierced.outcome.isWin);
+  EXPECT_FALSE(pierced.outcome.isWin) << "if both fall at once, the attacker loses";
   EXPECT_EQ(lastHit(pierced).onceSkill->back().typeId, kThorns);
 
   const Fought chained = fight(fighter({}, {kPlain, kStruck}), fighter());

@@ -132,6 +132,7 @@ TEST_F(SkillScripts, ChangeHpMpAndGaugeAtOnce) {
       {1, {"18", "2", "12000"}, 0, 0, Changes{{AttkValue, 12000}}, {}},
       {1, {"1", "1", "-300"}, 0, 0, Changes{{Hp, -300}}, {}},
       {1, {"1", "2", "-10", "1", "2", "-20"}, 0, 0, Changes{{Hp, -30}}, {}},
+      {1, {"1", "2", "-10", "2", "", "-20"}, 0, 0, Changes{{Hp, -10}}, {}},
       {1, {"1", "2", ""}, 0, 0, {}, {}},
   };
   for (const auto& [scriptId, params, exRatio, exValue, own, others] : cases) row(scriptId, params);
@@ -261,7 +262,8 @@ TEST_F(SkillScripts, StartFurtherSkillsByChance) {
   last().target = TargetType::Enemy;
   const int struck = row(15, {"1000", "1", "2", "2", "1"}, SkillType::ContinueOnce);
   last().duration = last().durationEnd = {"5"};
-  const int striking = row(20, {"1000"});
+  const int striking = row(20, {"1000", "2", "2"});
+  const int alone = row(20, {"1000"});
   const int never = row(20, {"0", "1", "2"});
 
   const auto act = [&](int id, DamageAttkType role) {
@@ -283,7 +285,8 @@ TEST_F(SkillScripts, StartFurtherSkillsByChance) {
   EXPECT_EQ(chained.lasting[0].lv, kLv);
   EXPECT_EQ(chained.lasting[0].rounds, 5) << "it lasts as long as the skill that started it";
 
-  EXPECT_EQ(std::get<0>(act(striking, DamageAttkType::Attk)), 1);
+  EXPECT_EQ(std::get<1>(act(striking, DamageAttkType::Attk)).lasting.at(0).rounds, 2) << "or as its own row says";
+  EXPECT_EQ(std::get<0>(act(alone, DamageAttkType::Attk)), 1);
   EXPECT_EQ(std::get<0>(act(never, DamageAttkType::Attk)), 0);
 }
 
