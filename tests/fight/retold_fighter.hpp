@@ -185,17 +185,13 @@ class RetoldFighter {
       if (art.isActive && !art.isIdle() && art.mp <= mMp) next = &art;
     }
     gauge += std::exchange(mCarried, 0);
-    mIsCasting = next != nullptr && !next->strikes() && sealOf(*next) == nullptr;
-    if (mIsCasting)
+    if (next != nullptr && !next->strikes() && sealOf(*next) == nullptr)
       gauge += kFullGauge;
     else
       mTried = 0;
     return next;
   }
-  void endCast() {
-    mIsCasting = false;
-    mCarried = std::max(gauge - kFullGauge, 0.0);
-  }
+  void endCast() { mCarried = std::max(gauge - kFullGauge, 0.0); }
 
   const Running* sealOf(const Art& art) {
     for (const auto kind : {BufferKongfuType::All, BufferKongfuType::Body, BufferKongfuType(art.row->attrType)})
@@ -687,7 +683,6 @@ class RetoldFighter {
   std::vector<Art> mArts;
   std::size_t mNextArt = 0;
   std::size_t mTried = 0;   // since the last strike
-  bool mIsCasting = false;  // the gauge has been refilled
   double mCarried = 0;      // gained meanwhile, added after the strike
   int mTriesForCombo = 1;
 
