@@ -124,8 +124,9 @@ struct Requests : testing::Test {
     constexpr int kDeleted = 7777;
     for (auto& [point, piece] : data.equips) piece.typeId = kDeleted;
     for (const int slot : {1, 3, 5}) data.items[slot] = {.typeId = kDeleted, .count = 5};
-    data.kongfu[2].typeId = data.kongfu[4].typeId = kDeleted;
-    data.kongfu[3] = data.kongfu[1];
+    const LearnedKongfu known = data.kongfu.at(1);
+    data.kongfu[3] = known;
+    for (const int slot : {2, 4}) data.kongfu[slot].typeId = kDeleted;
     data.info.useKongfuList = {2, 1, 4};
     data.meridianInfo = {{1, {{101, {.typeId = kDeleted, .value = {}}}, {199, {}}}}, {kDeleted, {{kDeleted, {}}}}};
     data.opening.acupointId = data.info.sceneId = kDeleted;
