@@ -145,7 +145,7 @@ class RetoldFighter {
   double change(PlayerFightAttr attr, double amount) {
     double& value = attr == Hp ? mHp : attr == Mp ? mMp : gauge;
     const double before = value;
-    if (attr == AttkValue && (!mayChangeGauge(amount) || (amount < 0 && mActions == 0))) return 0;
+    if (attr == AttkValue && (!mayChangeGauge(amount) || (amount < 0 && mIsYetToAct))) return 0;
     value += amount;
     if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
     if (attr != Hp) value = std::max(value, 0.0);
@@ -177,7 +177,7 @@ class RetoldFighter {
   /// The next kung fu. The fighter casts until it strikes, and tries each kung fu once until then.
   Art* nextArt() {
     mHasActed = true;
-    ++mActions;
+    mIsYetToAct = false;
     Art* next = nullptr;
     while (next == nullptr && mTried < mArts.size()) {
       ++mTried;
@@ -692,7 +692,7 @@ class RetoldFighter {
   int mSealableFrom = 0;
   int mWaited = 0;  // turns since the last action
   bool mHasActed = false;
-  int mActions = 0;
+  bool mIsYetToAct = true;  // in this battle
 };
 
 }  // namespace kx::retelling
