@@ -367,7 +367,7 @@ void Narrator::close(bool isWin) {
     const auto& [idx, skill] = what;
     const bool isSevere = std::abs(toll.hp) * 20 > mReplay.side(idx).maxHp;
     const bool isTold = toll.times == 1 && toll.hp > 0;
-    if (!isSevere || isTold || mPhrases.isSpared(idx)) continue;
+    if (!isSevere || isTold) continue;
     remark(idx, skill, (toll.times > 1 ? tr("前后 %d 回，", toll.times) : "") + tr("气血 %+.0f", toll.hp));
   }
   const ObjType winner = isWin ? ObjType::Attker : ObjType::Defer;
