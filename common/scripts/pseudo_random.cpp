@@ -26,4 +26,8 @@ CPseudoRandom::Result CPseudoRandom::getResult(std::optional<double> p) {
   return {hit, rolled, threshold};
 }
 
+void CPseudoRandom::beginAnywhere() {
+  if (mCVal > 0) mTimes = Layer::current().random().between(1, std::lround(2 * mPVal / mCVal) - 1);
+}
+
 }  // namespace kx::pseudo_random

@@ -21,6 +21,8 @@ class CPseudoRandom : public Class<CPseudoRandom> {
   };
   /// Rolls once. `p` sets a new nominal chance from this try on.
   Result getResult(std::optional<double> p = {});
+  /// Begins at a random try since the last hit. Otherwise short sequences would hit less often than the chance says.
+  void beginAnywhere();
 
   std::int64_t getCVal() const { return mCVal; }
   std::int64_t getTimes() const { return mTimes; }

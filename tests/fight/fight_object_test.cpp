@@ -77,6 +77,23 @@ TEST_F(FightObject, AppliesBuffs) {
   EXPECT_EQ(fighter.getBufferSkill()[0].skillId, 77);
 }
 
+/// Also in battles with few hits, and if two kung fu with different chances alternate.
+TEST_F(FightObject, CombosAreAsFrequentAsTheirChance) {
+  constexpr int kBattles = 20'000, kHits = 3;
+  for (const auto& [often, seldom] : {std::pair(290, 30), {450, 100}, {1000, 0}}) {
+    int ofOften = 0, ofSeldom = 0;
+    for (int battle = 0; battle < kBattles; ++battle) {
+      CFightObject fighter(record(), ObjType::Attker);
+      for (int hit = 0; hit < kHits; ++hit) {
+        ofOften += fighter.getCaromResult(often);
+        ofSeldom += fighter.getCaromResult(seldom);
+      }
+    }
+    EXPECT_NEAR(ofOften * 1000 / (kBattles * kHits), often, 15);
+    EXPECT_NEAR(ofSeldom * 1000 / (kBattles * kHits), seldom, 5);
+  }
+}
+
 TEST_F(FightObject, SumsAcupointEffects) {
   platform::FighterRecord made = record();
   made.acupointBuff = {{60201, 30}, {60203, 20}, {99, 1}};

@@ -32,7 +32,8 @@ constexpr int kCleansing = 22, kWound = 23, kDrain = 24;
 SkillRow skill(int id, SkillType type, TargetType target, int scriptId, std::initializer_list<const char*> params) {
   SkillRow row{.id = id, .type = type, .target = target, .add = SkillEffactType::Add, .scriptId = scriptId};
   for (std::size_t at = 0; const char* text : params) row.scriptParam[at++].text = text;
-  if (type >= SkillType::ContinuePerRound) row.duration = row.durationEnd = {"1"};
+  if (type == SkillType::ContinueOnce) row.duration = row.durationEnd = {"1"};
+  if (type == SkillType::ContinuePerRound) row.duration = row.durationEnd = {"2"};
   if (scriptId == 11) row.state = SkillEffectState::Stop;
   if (id == kDisarm) row.state = SkillEffectState::Disarm;
   if (id == kWound) row.add = SkillEffactType::Sub;
@@ -98,7 +99,8 @@ struct Battles : testing::Test {
                          {.id = 1040, .skills = {kKill}},
                          {.id = 1050, .skills = {kRush}},
                          {.id = 1060, .skills = {kCleansing, kWound}},
-                         {.id = 1070, .skills = {kDrain}}}};
+                         {.id = 1070, .skills = {kDrain}},
+                         {.id = 1080, .skills = {kStop}}}};
   TestRows<settings::KongfuRow> kongfuRows{settings::Kongfu,
                                            {kongfu(101, KongfuAttrType::Knife, {1010, 1011}, 30),
                                             kongfu(102, KongfuAttrType::Sword, {}, 30, {101}),
@@ -106,7 +108,8 @@ struct Battles : testing::Test {
                                             kongfu(104, KongfuAttrType::Knife, {1040}, 10),
                                             kongfu(105, KongfuAttrType::Fly, {1050}, 10),
                                             kongfu(106, KongfuAttrType::Power, {1060}, 10),
-                                            kongfu(107, KongfuAttrType::Hand, {1070}, 10)}};
+                                            kongfu(107, KongfuAttrType::Hand, {1070}, 10),
+                                            kongfu(108, KongfuAttrType::Hand, {1080}, 10)}};
   TestRows<settings::NpcRow> npcs{
       settings::Npc, {{.id = 1, .attrs = {{Hp, 1001}, {Mp, 100}, {Attk, 1}},
                        .kongfu = {{101, 1, 1}, {999, 1, 1}, {103, 1, 1}}}}};
@@ -324,21 +327,22 @@ TEST_F(Battles, CastingTakesNoTime) {
   const Fought fought = fight(fighter({}, {kPlain}, {103, 101}), fighter());
   const AttackEntry& cast = fought.hit(0);
   EXPECT_FALSE(cast.damage || cast.onceSkill);
-  EXPECT_EQ(cast.doSkill->at(0).rounds, 1);
+  EXPECT_EQ(cast.doSkill->at(0).rounds, 2);
   EXPECT_EQ(fought[1].ready.idx, ObjType::Attker);
   EXPECT_EQ(fought[1].ready.time, fought[0].ready.time);
   EXPECT_FALSE(fought[1].continueSkill) << "lasting skills work once a turn";
   EXPECT_TRUE(fought.hit(1).damage);
   EXPECT_EQ(fought[2].ready.idx, ObjType::Defer);
-  EXPECT_EQ(fought[2].continueSkill->at(0).typeId, kBleed) << "the turn in which it started doesn't count";
+  EXPECT_EQ(fought[2].continueSkill->at(0).typeId, kBleed) << "the turn in which it started is the first";
   EXPECT_EQ(fought[2].clearSkill->at(0).actionType, SkillState::Stop);
 }
 
 TEST_F(Battles, AFullGaugeActsAtOnce) {
   const Fought fought = fight(fighter({}, {kPlain}, {105, 101}), fighter());
-  EXPECT_TRUE(fought.hit(1).damage);
-  EXPECT_EQ(fought[2].ready.idx, ObjType::Attker) << "what a cast gives to the gauge is there after the strike";
-  EXPECT_EQ(fought[2].ready.time, fought[0].ready.time);
+  EXPECT_EQ(fought[2].ready.idx, ObjType::Defer) << "nothing fills a gauge before the other's first action";
+  EXPECT_TRUE(fought.hit(4).damage);
+  EXPECT_EQ(fought[5].ready.idx, ObjType::Attker) << "what a cast gives to the gauge is there after the strike";
+  EXPECT_EQ(fought[5].ready.time, fought[3].ready.time);
 }
 
 TEST_F(Battles, ADrainedGaugeActsLaterButNotBeforeItsFirstAction) {
@@ -446,24 +450,24 @@ TEST_F(Battles, EndAfterTheLastRound) {
 
 TEST_F(Battles, ASealTriggersItsCounterSkill) {
   const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kSeal}), fighter({{Attk, 1}}));
-  EXPECT_EQ(fought[0].beforeSkill->at(0).actionType, SkillState::Start);
-  EXPECT_EQ(fought.hit(0).doSkill->at(0).typeId, kResist);
-  EXPECT_EQ(fought[1].ready.idx, ObjType::Attker) << "the other is sealed";
-  EXPECT_EQ((*fought[1].ready.objs)[1].speed, 0);
-  EXPECT_EQ(fought[1].beforeSkill->at(0).actionType, SkillState::Immuno);
-  EXPECT_EQ(fought[2].ready.idx, ObjType::Defer);
+  EXPECT_EQ(fought[0].beforeSkill->at(0).actionType, SkillState::Immuno) << "nobody is sealed before his first action";
+  EXPECT_EQ(fought[2].beforeSkill->at(0).actionType, SkillState::Start);
+  EXPECT_EQ(fought.hit(2).doSkill->at(0).typeId, kResist);
+  EXPECT_EQ(fought[3].ready.idx, ObjType::Attker) << "the other is sealed";
+  EXPECT_EQ((*fought[3].ready.objs)[1].speed, 0);
+  EXPECT_EQ(fought[3].beforeSkill->at(0).actionType, SkillState::Immuno);
+  EXPECT_EQ(fought[4].ready.idx, ObjType::Defer);
 }
 
 TEST_F(Battles, ARoundPassesWhileBothAreSealed) {
-  const PlayerFightInfo sealer = fighter({{Attk, 1}}, {kPlain, kStop});
-  const Fought fought = fight(sealer, sealer);
-  const RoundReport& sealed = fought[1];
-  EXPECT_EQ(sealed.ready.time, fought[0].ready.time);
-  EXPECT_EQ(sealed.ready.idx, ObjType::Attker) << "who acted last";
+  const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kCounter}), fighter({{Attk, 1}}, {kPlain}, {108}));
+  const RoundReport& sealed = fought[2];  // after a seal and a counterattack with it
+  EXPECT_EQ(sealed.ready.time, fought[1].ready.time);
+  EXPECT_EQ(sealed.ready.idx, ObjType::Defer) << "who acted last";
   EXPECT_FALSE(sealed.action);
   EXPECT_TRUE(sealed.continueSkill->empty());
   EXPECT_EQ(sealed.clearSkill->size(), 2);
-  EXPECT_TRUE(fought[2].action);
+  EXPECT_TRUE(fought[3].action);
 }
 
 TEST_F(Battles, NobodyIsDelayedForLong) {
@@ -472,7 +476,7 @@ TEST_F(Battles, NobodyIsDelayedForLong) {
     int waited = 0, longest = 0;
     for (const RoundReport& round : fought.outcome.rounds)
       longest = std::max(longest, waited = round.ready.idx == ObjType::Defer ? 0 : waited + 1);
-    EXPECT_LE(longest, 10) << trick;
+    EXPECT_LE(longest, 7) << trick;
   }
 }
 

@@ -289,7 +289,7 @@ class Retelling {
       double power = 0;
       std::optional<ValuePair> resistance;
       if (art != nullptr) {
-        power = a.powerWithSkills(art->power + moveDamage, once);
+        power = a.powerWithSkills(*art, moveDamage, once);
         resistance = b.acupoints(BufferPlasterType::KongfuDef, code(art->row->attrType));
       }
       double damage = std::ceil(damageOf(a, b, power, masteries, resistance));

@@ -31,7 +31,7 @@ using platform::ValuePair, settings::SkillRow;
 // The figures of README.md
 
 constexpr double kFullGauge = 10000;
-constexpr int kMaxWaited = 3;  // turns
+constexpr int kMaxWaited = 2;  // turns
 constexpr int kSealRest = 20;  // turns
 constexpr std::array kPowerInHit{0.375, 0.3, 0.231, 0.169, 0.119, 0.084};  // by quality
 constexpr double kMoreInCompany = 0.25;  // of it, for each further kung fu that strikes
@@ -48,6 +48,7 @@ struct Art {
   const settings::KongfuRow* row;
   int lv;
   double power, mp;
+  double share = 0;         // of its power that counts in a hit
   bool isStronger = false;  // due to acupoints
   bool isActive = true;
   std::vector<int> moves{}, beforeHit{}, onHit{}, lasting{};
@@ -86,7 +87,8 @@ struct Running {
   int id = 0;
   double strength = 0;          // per mille, due to acupoints
   std::array<double, 2> was{};  // the changed attributes before its start
-  int turns = 0, turnsLeft = 0;
+  int turns = 0;
+  int turnsLeft = 0;  // including the current one
   bool isOfBuff = false;
   bool isNew = true;  // started in this turn
   bool isOver = false;
@@ -113,7 +115,10 @@ class RetoldFighter {
     double company = 1 - kMoreInCompany;
     for (const Art& art : mArts)
       if (art.strikes() && art.isActive) company += kMoreInCompany;
-    for (Art& art : mArts) art.power = std::floor(art.power * kPowerInHit[code(art.row->quality) - 1] * company);
+    for (Art& art : mArts) {
+      art.share = kPowerInHit[code(art.row->quality) - 1] * company;
+      art.power = std::floor(art.power * art.share);
+    }
     mBase[code(MaxHp)] = mHp = mBase[code(Hp)];
     mBase[code(MaxMp)] = mMp = mBase[code(Mp)];
     info.maxHp = mHp;
@@ -145,7 +150,8 @@ class RetoldFighter {
   double change(PlayerFightAttr attr, double amount) {
     double& value = attr == Hp ? mHp : attr == Mp ? mMp : gauge;
     const double before = value;
-    if (attr == AttkValue && (!mayChangeGauge(amount) || (amount < 0 && mIsYetToAct))) return 0;
+    if (attr == AttkValue && !mayChangeGauge(amount)) return 0;
+    if (attr == AttkValue && amount > 0 && isImmuneTo(SkillEffectState::Gather)) return 0;
     value += amount;
     if (attr != AttkValue && amount > 0) value = std::min(value, std::max(before, get(greatest(attr))));
     if (attr != Hp) value = std::max(value, 0.0);
@@ -176,8 +182,7 @@ class RetoldFighter {
 
   /// The next kung fu. The fighter casts until it strikes, and tries each kung fu once until then.
   Art* nextArt() {
-    mHasActed = true;
-    mIsYetToAct = false;
+    mActedIn = mTurn;
     Art* next = nullptr;
     while (next == nullptr && mTried < mArts.size()) {
       ++mTried;
@@ -213,14 +218,19 @@ class RetoldFighter {
     return sum;
   }
 
-  /// The chance increases with each failure and is reset by a combo.
+  /// The chance increases with each failure and is reset by a combo. Different chances are counted apart.
   bool hasCombo(double chance) {
-    const double p = std::clamp(chance, 0.0, 1000.0) / 1000;
+    const double perMille = std::clamp(chance, 0.0, 1000.0);
+    const double p = perMille / 1000;
     const double c = p <= 0.67 ? -0.4 * p * p * p + 1.372 * p * p + 0.02144 * p - 0.0004831
                                : 2.097 * p * p * p - 7.03 * p * p + 8.787 * p - 2.854;
-    const double threshold = mTriesForCombo * std::floor(c * 1000 + 1e-9);
-    const bool isCombo = static_cast<double>(Layer::current().random().between(1, 1000)) <= threshold;
-    mTriesForCombo = isCombo ? 1 : mTriesForCombo + 1;
+    const double step = std::floor(c * 1000 + 1e-9);
+    auto& random = Layer::current().random();
+    const auto [known, isNew] = mTriesForCombo.try_emplace(perMille, 1);
+    int& tries = known->second;
+    if (isNew && step > 0) tries = static_cast<int>(random.between(1, std::lround(2 * perMille / step) - 1));
+    const bool isCombo = static_cast<double>(random.between(1, 1000)) <= tries * step;
+    tries = isCombo ? 1 : tries + 1;
     return isCombo;
   }
 
@@ -263,9 +273,10 @@ class RetoldFighter {
 
   void endTurn(SkillRecords& records) {
     ++mTurn;
-    mWaited = std::exchange(mHasActed, false) ? 0 : mWaited + 1;
-    for (Running* skill : lasting())
-      if (!std::exchange(skill->isNew, false)) --skill->turnsLeft;
+    for (Running* skill : lasting()) {
+      skill->isNew = false;
+      --skill->turnsLeft;
+    }
     endAll([](const Running& skill) { return skill.isLasting() && skill.turnsLeft <= 0; }, &records);
   }
 
@@ -339,13 +350,13 @@ class RetoldFighter {
     return sum;
   }
 
-  double powerWithSkills(double power, SkillRecords& records) {
+  double powerWithSkills(const Art& art, double moveDamage, SkillRecords& records) {
     double ratio = 0, value = 0;
     for (const Running* skill : running({5})) {
       (ValType(skill->told[1]) == ValType::Ratio ? ratio : value) += skill->told[2];
       records.push_back(recordOf(*skill));
     }
-    return std::max(power * std::max(1 + ratio / 1000, 0.0) + value, 0.0);
+    return std::max((art.power + moveDamage) * std::max(1 + ratio / 1000, 0.0) + value * art.share, 0.0);
   }
 
   /// The skills' total increase and total decrease of a chance.
@@ -380,8 +391,8 @@ class RetoldFighter {
   void afterDamage(const Running& skill, double damage, SkillRecords& records, SkillRecords& once,
                    SkillRecords& lasting) {
     const auto& told = skill.told;
-    const auto share = [&](RetoldFighter& fighter, std::size_t at) {
-      const double amount = std::ceil(damage * (std::abs(told[at + 1]) / 1000));
+    const auto share = [&](RetoldFighter& fighter, std::size_t at, double most = INFINITY) {
+      const double amount = std::min(std::ceil(damage * (std::abs(told[at + 1]) / 1000)), most);
       SkillEffectRecord record = fighter.recordOf(skill);
       const auto attr = PlayerFightAttr(told[at]);
       record.changeAttr.add(attr, fighter.change(attr, told[at + 1] < 0 ? -amount : amount));
@@ -390,8 +401,12 @@ class RetoldFighter {
     if (skill.isOf(3)) return share(*this, 1);
     if (skill.isOf(6)) {  // targets are relative to the skill's user, as in its row
       const auto isCarrier = [&](std::size_t at) { return told[at] == code(skill.row->target); };
-      if (told[1] != 0) share(told[3] == 0 || isCarrier(3) ? *this : *enemy, 1);
-      if (told[4] != 0) share(told[6] != 0 && isCarrier(6) ? *this : *enemy, 4);
+      RetoldFighter& first = told[3] == 0 || isCarrier(3) ? *this : *enemy;
+      RetoldFighter& second = told[6] != 0 && isCarrier(6) ? *this : *enemy;
+      const bool isPaid = &first == &second && told[2] > 0 && told[5] < 0;  // the first part by the second
+      const double most = isPaid ? std::floor(second.get(PlayerFightAttr(told[4])) * told[2] / -told[5]) : INFINITY;
+      if (told[1] != 0) share(first, 1, most);
+      if (told[4] != 0) share(second, 4);
       return;
     }
     if (!roll(told[1])) return;
@@ -584,12 +599,15 @@ class RetoldFighter {
       made.turns = *turns;
     else if (known.mostTurns != 0)
       made.turns = static_cast<int>(Layer::current().random().between(known.fewestTurns, known.mostTurns));
-    made.turnsLeft = made.turns;
+    made.turnsLeft = row.type == SkillType::ContinuePerRound ? made.turns : made.turns + 1;
     Running& skill = mRunning.back() = made;
 
     const std::size_t from = records.size();
     work(skill, records);
-    if (isSeal(row)) mSealableFrom = mTurn + skill.turns + kSealRest + 1;
+    if (isSeal(row)) {
+      mSealedIn = mTurn;
+      mSealableFrom = std::max(mSealableFrom, mTurn + skill.turnsLeft + kSealRest);
+    }
     if (row.state == SkillEffectState::Stop && skill.told[4] != 0) answers.push_back(static_cast<int>(skill.told[4]));
     if (skill.isLasting())
       tellStart(skill, records, from);
@@ -618,10 +636,13 @@ class RetoldFighter {
   }
 
   bool isImmune(const SkillRow& row, const Told& known) {
-    if (isSeal(row) && mTurn < mSealableFrom) return true;
-    const double grade = row.state == SkillEffectState::Stop ? known.params[3] : 0;
+    const bool isResting = mSealedIn < mTurn && mTurn < mSealableFrom;
+    if (isSeal(row) && (isResting || isWaiting())) return true;
+    return isImmuneTo(row.state, row.state == SkillEffectState::Stop ? known.params[3] : 0);
+  }
+  bool isImmuneTo(std::optional<SkillEffectState> state, double grade = 0) {
     return std::ranges::any_of(running({22}), [&](const Running* skill) {
-      return names(skill->told, row.state) && (skill->told[4] == 0 || grade <= skill->told[4]);
+      return names(skill->told, state) && (skill->told[4] == 0 || grade <= skill->told[4]);
     });
   }
 
@@ -670,8 +691,9 @@ class RetoldFighter {
     return change(attr, strengthened(amount, skill));
   }
 
-  /// Whether the fighter has waited so long that it can't be delayed further.
-  bool mayChangeGauge(double amount) const { return (amount < 0 ? this : enemy)->mWaited < kMaxWaited; }
+  /// Whether the fighter can't be delayed further.
+  bool isWaiting() const { return !mActedIn || mTurn - *mActedIn > kMaxWaited; }
+  bool mayChangeGauge(double amount) const { return !(amount < 0 ? this : enemy)->isWaiting(); }
 
   std::array<double, 19> mBase{};  // initial attributes
   double mHp = 0, mMp = 0;
@@ -682,17 +704,15 @@ class RetoldFighter {
 
   std::vector<Art> mArts;
   std::size_t mNextArt = 0;
-  std::size_t mTried = 0;   // since the last strike
-  double mCarried = 0;      // gained meanwhile, added after the strike
-  int mTriesForCombo = 1;
+  std::size_t mTried = 0;                // since the last strike
+  double mCarried = 0;                   // gained meanwhile, added after the strike
+  std::map<double, int> mTriesForCombo;  // by chance
 
   std::list<Running> mRunning, mOver;
   int mLastId;
   int mTurn = 0;
-  int mSealableFrom = 0;
-  int mWaited = 0;  // turns since the last action
-  bool mHasActed = false;
-  bool mIsYetToAct = true;  // in this battle
+  std::optional<int> mActedIn;           // the turn of the last action
+  int mSealedIn = 0, mSealableFrom = 0;  // turns
 };
 
 }  // namespace kx::retelling

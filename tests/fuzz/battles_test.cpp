@@ -377,10 +377,10 @@ TEST_F(FuzzedBattles, EndAndAgreeWithReportAndReference) {
     std::array<int, 2> waited{};
     for (const RoundReport& round : report.fightInfo) {
       replay.play(round);
-      if (isCast(round)) continue;  // casting takes no time
       for (std::size_t side = 0; side < 2; ++side) {
         const bool acts = round.action && code(*round.ready.idx) == int(side) + 1;
-        EXPECT_LE(waited[side] = acts ? 0 : waited[side] + 1, 10);
+        const int passed = isCast(round) ? 0 : 1;  // casting takes no time
+        EXPECT_LE(waited[side] = acts ? 0 : waited[side] + passed, 7);
       }
     }
     for (const Fighter* fighter : watcher.fighters) {

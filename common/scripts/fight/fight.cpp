@@ -438,8 +438,8 @@ double CFight::damageOf(const Hit& hit, Fight::Strike& strike, bool isCrit) {
   SkillRecords& once = *entry.onceSkill;
   if (kongfu != nullptr) {
     const ValuePair power = attacker.getWeiliInfo(once);
-    strike.kongfuDamage =
-        std::max((kongfu->damage + kongfu->actionDamage) * power.ratio.value_or(1) + power.value.value_or(0), 0.0);
+    const double own = kongfu->damage + kongfu->actionDamage;
+    strike.kongfuDamage = std::max(own * power.ratio.value_or(1) + power.value.value_or(0) * kongfu->share, 0.0);
     if (const auto resistance = defender.getAcupointBuff(BufferPlasterType::KongfuDef, code(kongfu->attrType)))
       strike.weiliDefInfo = {resistance->ratio, resistance->value};
   }

@@ -22,7 +22,6 @@ using platform::SkillRecords;
 using platform::Skills;
 using platform::ValuePair;
 
-constexpr int kMaxWaited = 3;  // turns without acting, after which skills can't delay a fighter
 constexpr int kSealRest = 20;  // turns without a seal after each seal
 
 /// A pool of ended skills for reuse: a battle starts hundreds.
@@ -88,9 +87,10 @@ void CFightObject::takePower() {
   constexpr std::array kShares{0.375, 0.3, 0.231, 0.169, 0.119, 0.084};  // by quality, of one that strikes alone
   const auto strikers =
       std::ranges::count_if(mKongfu, [](const auto& kongfu) { return kongfu->isActive && strikes(kongfu->attrType); });
-  for (auto& kongfu : mKongfu)
-    kongfu->damage = std::floor(kongfu->damage * kShares[code(settings::Kongfu[kongfu->typeId].quality) - 1] *
-                                static_cast<double>(strikers + 3) / 4);
+  for (auto& kongfu : mKongfu) {
+    kongfu->share = kShares[code(settings::Kongfu[kongfu->typeId].quality) - 1] * static_cast<double>(strikers + 3) / 4;
+    kongfu->damage = std::floor(kongfu->damage * kongfu->share);
+  }
 }
 
 /// The sum for an acupoint effect. Null for invalid keys, and for kinds that are already included in the kung fu and
@@ -160,8 +160,7 @@ platform::FightKongfu* CFightObject::getKongfu() {
   platform::FightKongfu* next = nextKongfu();
   const bool casts = isCast(next);
   if (!casts) mTried = 0;
-  mHasActed = true;
-  mIsYetToAct = false;
+  mWaited = -1;
   for (CFightObject* fighter : {this, mOpponent})
     if (fighter != nullptr) fighter->mCaster = casts ? std::optional(getIdx()) : std::nullopt;
   mValues[code(PlayerFightAttr::AttkValue)] += std::exchange(mCarried, 0) + (casts ? global::Fight::MaxAttkValue : 0);
@@ -179,18 +178,25 @@ double CFightObject::getBaseRate(SkillRateType rate, const platform::FightKongfu
   return 0;
 }
 
+bool CFightObject::getCaromResult(double chance) {
+  const double p = std::clamp(chance, 0.0, 1000.0);
+  const auto [rolls, isNew] = mCaroms.try_emplace(p, p);
+  if (isNew) rolls->second.beginAnywhere();
+  return rolls->second.getResult().hit;
+}
+
 // Attributes
 
-/// Once a fighter has waited long enough, skills can neither slow it down nor speed up its opponent.
+/// While a fighter waits, skills can neither slow it down nor speed up its opponent.
 bool CFightObject::mayChangeGauge(double change) const {
-  const CFightObject* waiting = change < 0 ? this : mOpponent;
-  return waiting == nullptr || waiting->mWaited < kMaxWaited;
+  const CFightObject* delayed = change < 0 ? this : mOpponent;
+  return delayed == nullptr || !delayed->isWaiting();
 }
 
 double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
   if (attr == PlayerFightAttr::AttkValue) {
-    const bool wouldMissFirstAction = mIsYetToAct && change < 0;
-    if (wouldMissFirstAction || !mayChangeGauge(change)) return 0;
+    const bool isBlocked = change > 0 && isImmune(SkillEffectState::Gather, 0);
+    if (isBlocked || !mayChangeGauge(change)) return 0;
   }
   double& value = mValues[code(attr)];
   const double before = value;
@@ -260,8 +266,12 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
   skill.opponent = &opponent;
   skill.isBuff = how.isBuff;
   skill.exRatio = strengthOf(*of.row, opponent);
-  skill.duration = skill.roundsLeft = how.duration ? *how.duration : roundsOf(of);
-  if (isSeal(*of.row)) mSealableFrom = mTurn + skill.duration + kSealRest + 1;
+  skill.duration = how.duration ? *how.duration : roundsOf(of);
+  skill.roundsLeft = skill.duration + (of.row->type == SkillType::ContinueOnce ? 1 : 0);
+  if (isSeal(*of.row)) {
+    mSealedIn = mTurn;
+    mSealableFrom = std::max(mSealableFrom, mTurn + skill.duration + kSealRest + 1);
+  }
 
   const std::size_t before = records.size();
   of.script->add(skill, *this, opponent, records);
@@ -316,10 +326,15 @@ void CFightObject::markStart(const CSkill& skill, SkillRecords& records, std::si
 }
 
 bool CFightObject::isImmune(const LeveledSkill& of) const {
-  if (isSeal(*of.row) && mTurn < mSealableFrom) return true;
-  if (!of.row->state || mCounts[kImmuno] == 0) return false;
+  const bool isResting = mSealedIn < mTurn && mTurn < mSealableFrom;
+  if (isSeal(*of.row) && (isResting || isWaiting())) return true;
+  return of.row->state && isImmune(*of.row->state, of.stateLv);
+}
+
+bool CFightObject::isImmune(SkillEffectState state, int lv) const {
+  if (mCounts[kImmuno] == 0) return false;
   return std::ranges::any_of(mSkills, [&](const CSkill& skill) {
-    return (skill.immunoStates >> code(*of.row->state) & 1) != 0 && (!skill.immunoLv || of.stateLv <= *skill.immunoLv);
+    return (skill.immunoStates >> code(state) & 1) != 0 && (!skill.immunoLv || lv <= *skill.immunoLv);
   });
 }
 
@@ -357,12 +372,12 @@ void CFightObject::clearContinueSkill(SkillRecords& records) {
   mHasCast = caster.has_value();
   if (mHasCast) return;
   ++mTurn;
-  mWaited = std::exchange(mHasActed, false) ? 0 : mWaited + 1;
+  ++mWaited;
   for (auto next = mSkills.begin(); next != mSkills.end();) {
     CSkill& skill = *next++;
     if (!sc_skill::isLasting(skill.row())) continue;
-    if (!std::exchange(skill.isNew, false)) --skill.roundsLeft;
-    if (skill.roundsLeft <= 0) sc_skill::stop(skill, records);
+    skill.isNew = false;
+    if (--skill.roundsLeft <= 0) sc_skill::stop(skill, records);
   }
   auto& spare = state<SpareSkills>().list;
   spare.splice(spare.end(), mEnded);

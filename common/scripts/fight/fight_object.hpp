@@ -33,7 +33,7 @@ struct CSkill : platform::Skill {
   std::uint32_t immunoStates = 0;  // a bit per `SkillEffectState`
   std::optional<double> immunoLv;
 
-  int roundsLeft = 0;
+  int roundsLeft = 0;  // including the current one
   bool isBuff = false;
 };
 
@@ -43,7 +43,7 @@ class CFightObject final : public platform::Fighter {
   ~CFightObject() override;
   void face(Fighter& opponent) override {
     mOpponent = static_cast<CFightObject*>(&opponent);
-    mIsYetToAct = true;
+    mWaited = kMaxWaited;
   }
 
   double changeAttr(egame::PlayerFightAttr attr, double change) override;
@@ -51,7 +51,7 @@ class CFightObject final : public platform::Fighter {
   platform::FightKongfu* getKongfu() override;
   double getPracticeLv(egame::KongfuAttrType kind) const override { return mPractice[code(kind)]; }
   double getBaseRate(egame::SkillRateType rate, const platform::FightKongfu& kongfu) const override;
-  bool getCaromResult(double chance) override { return mCarom.getResult(std::clamp(chance, 0.0, 1000.0)).hit; }
+  bool getCaromResult(double chance) override;
   std::optional<platform::ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
                                                      int attrTwo) const override;
 
@@ -102,6 +102,8 @@ class CFightObject final : public platform::Fighter {
 
   platform::FightKongfu* nextKongfu();
   bool isCast(const platform::FightKongfu* kongfu);
+  static constexpr int kMaxWaited = 2;  // turns without acting, after which skills can't delay a fighter
+  bool isWaiting() const { return mWaited >= kMaxWaited; }
   /// Whether skills may change the gauge or its speed by this much.
   bool mayChangeGauge(double change) const;
   void wearBuffs(const platform::FighterRecord& record);
@@ -114,6 +116,7 @@ class CFightObject final : public platform::Fighter {
   double strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const;
   void markStart(const CSkill& skill, platform::SkillRecords& records, std::size_t from) const;
   bool isImmune(const platform::LeveledSkill& skill) const;
+  bool isImmune(egame::SkillEffectState state, int lv) const;
   void setEffect(platform::Skill& skill, int effect);
   void dropEffects(CSkill& skill);
   void updateAttr(egame::PlayerFightAttr attr);
@@ -138,15 +141,14 @@ class CFightObject final : public platform::Fighter {
   bool mHasCast = false;                  // whether anybody cast in the last round
   double mCarried = 0;                    // gained by casting, added after the strike
   int mTurn = 0;
-  int mSealableFrom = 0;     // the first turn in which it can be sealed
-  bool mIsYetToAct = false;  // in this battle
-  bool mHasActed = false;    // in this turn
-  int mWaited = 0;           // turns since its last action
+  int mSealedIn = 0;      // the turn of the last seal
+  int mSealableFrom = 0;  // the first turn after it in which another can start
+  int mWaited = 0;        // turns since its last action; -1 in the turn in which it acts
   CFightObject* mOpponent = nullptr;
   std::array<double, 8> mPractice{};                    // by kind
   std::array<std::array<double, 6>, 8> mKongfuBonus{};  // from buffs, by kind and `BufferAddType`
   std::vector<BufferSkill> mBufferSkills;
-  pseudo_random::CPseudoRandom mCarom;
+  std::map<double, pseudo_random::CPseudoRandom> mCaroms;  // by chance
 
   struct AcupointSum {
     double ratio = 0;

@@ -138,6 +138,7 @@ class FightKongfu {
   egame::KongfuAttrType attrType{};
   double mp = 0;  // cost of one use
   double damage = 0;
+  double share = 1;               // of power that skills add, counted in a hit
   bool isBuffUp = false;          // whether acupoint effects raise its power
   std::span<const int> activeId;  // the other kung fu that it requires
   bool isActive = true;

@@ -71,18 +71,26 @@ class CScSkill006 : public Numbered<CScSkill006, With<settings::ShareParams>> {
   void afterDamage(Skill& skill, Fighter& objSelf, Fighter& objElse, double damage, SkillRecords& records,
                    ChainedRecords&) override {
     const auto& params = *paramsOf(skill);
-    const auto change = [&](Fighter& target, std::optional<settings::Stock> stock, std::optional<double> perMille) {
-      if (!stock || !perMille) return;
+    const auto change = [&](Fighter& target, std::optional<settings::Stock> stock, double amount) {
+      if (!stock) return;
       const auto attr = PlayerFightAttr(*stock);
-      records.push_back(recordOf(skill, target, {attr, target.changeAttr(attr, shareOf(damage, *perMille))}));
+      records.push_back(recordOf(skill, target, {attr, target.changeAttr(attr, amount)}));
     };
     // Targets are relative to the skill's user. The row's target is the carrier, so any other is the opponent.
     const auto targetOf = [&](std::optional<TargetType> named, Fighter& unnamed) -> Fighter& {
       if (!named) return unnamed;
       return named == skill.row().target ? objSelf : objElse;
     };
-    change(targetOf(params.SelfTarget, objSelf), params.SelfAttrType, params.SelfValue);
-    change(targetOf(params.ElseTarget, objElse), params.ElseAttrType, params.ElseValue);
+    Fighter& first = targetOf(params.SelfTarget, objSelf);
+    Fighter& second = targetOf(params.ElseTarget, objElse);
+    const double gain = params.SelfValue.value_or(0), cost = params.ElseValue.value_or(0);
+    double amount = shareOf(damage, gain);
+    if (&first == &second && params.ElseAttrType && gain > 0 && cost < 0) {  // MP can only bear damage while they last
+      const double left = second.getAttr(PlayerFightAttr(*params.ElseAttrType));
+      amount = std::min(amount, std::floor(left * gain / -cost));
+    }
+    change(first, params.SelfAttrType, amount);
+    change(second, params.ElseAttrType, shareOf(damage, cost));
   }
 
   void checkParam(int typeId, std::string_view param, double val) const override {
