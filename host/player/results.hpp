@@ -72,6 +72,7 @@ inline constexpr eopr::Result SweepNotPass{"SweepNotPass"};
 inline constexpr eopr::Result RunsFull{"RunsFull"};  // none of today's runs is used
 inline constexpr eopr::Result RunsMost{"RunsMost"};  // above the number that he can buy today
 inline constexpr eopr::Result TowerClosed{"TowerClosed"};
+inline constexpr eopr::Result TowerBegun{"TowerBegun"};  // his last challenge isn't over
 
 inline constexpr eopr::Result SceneNone{"SceneNone"};
 inline constexpr eopr::Result GiftNone{"GiftNone"};
@@ -117,8 +118,8 @@ inline constexpr eopr::Result kAll[] = {
     Failed, NotServed, LoginFail, PlayerNone, PlayerHas, MenPaiRefuse, ChapterNone, ChapterNotOpen, ChapterTimesLess,
     EnergyLess, ItemNoUse, AcupointNotOpen, NeedleUnfit, CostLess, YueliLvLess, TierLess, EquipNone, EquipSex,
     ForgeLvMost, InheritNone, InheritMost, ExtraAttrNone, ExtraAttrMost, ExtraAttrHas, ItemNoSell, ItemNoResolve,
-    ItemNoCompose, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost, TowerClosed, SceneNone, GiftNone,
-    GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess, KongfuLvMost,
+    ItemNoCompose, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost, TowerClosed, TowerBegun, SceneNone,
+    GiftNone, GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess, KongfuLvMost,
     KongfuLvEnd, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone, BreakSlotFull, BreakSlotLess, RealmMost,
     MenPaiStranger, MeridianHas, MeridianNotStart, MeridianNotPass, AcupointHas, AcupointNotNext, AcupointWait,
     StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone, StudyTourLess, StudyTourOver, StudyTourNoExp,

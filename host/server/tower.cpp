@@ -19,8 +19,10 @@ static int chamberAbove(int id) {
   return 0;
 }
 
+/// The record with the counts of today. If the next chamber has been deleted, the challenge is over.
 static TowerRecord towerToday(const Player& player) {
   TowerRecord tower = player.data().tower;
+  if (settings::DengfengtowerCopies.find(tower.next) == nullptr) tower.next = 0;
   if (isToday(tower.time)) return tower;
   tower.time = now();
   tower.fightCount = tower.buyCount = 0;
@@ -31,6 +33,7 @@ static TowerRecord towerToday(const Player& player) {
 
 Outcome challengeTower(Player& player, const Value&) {
   TowerRecord tower = towerToday(player);
+  if (tower.next != 0) return {results::TowerBegun};
   if (tower.fightCount >= DengfengTower::dayCount + tower.buyCount) return {results::ChapterTimesLess};
   if (player.info().energy < DengfengTower::challengeEnergy)
     return {results::EnergyLess, {DengfengTower::challengeEnergy}};

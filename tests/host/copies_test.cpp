@@ -97,8 +97,10 @@ std::vector<Ticket> tickets() {
 }
 
 TEST_F(Copies, CostOneRunAndPayOneReward) {
+  const auto leaveTower = [&] { change([](PlayerData& data) { data.tower.next = 0; }); };
   const auto fightAll = [&](const Ticket& ticket, int runs) {
     for (int run = 0; run < runs; ++run) {
+      leaveTower();
       const Player before = player();
       const auto played = ticket.fight(*client);
       ASSERT_TRUE(played && played->isWin) << run;
@@ -108,6 +110,7 @@ TEST_F(Copies, CostOneRunAndPayOneReward) {
       for (const auto& [itemId, units] : played->price.item)
         EXPECT_EQ(player().getItemCountByTypeId(itemId), before.getItemCountByTypeId(itemId) + units.get);
     }
+    leaveTower();
     const std::string before = all();
     EXPECT_FALSE(ticket.fight(*client));
     EXPECT_EQ(all(), before);
@@ -166,6 +169,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
   const auto chamber = [&](int id) {
     return [=, this] { return client->playChamber(id).has_value(); };
   };
+  const auto challenge = [&] { return client->ask("CS_Challenge", {}, "SC_StartChanllengeRet") != nullptr; };
   const auto sweep = [&](int id, int choice) {
     return [=, this] { return askSweep(*client, id, choice) != nullptr; };
   };
@@ -196,8 +200,8 @@ TEST_F(Copies, ARefusalChangesNothing) {
        [](PlayerData& data) { data.tower.next = 1; }, "先通过前面的关卡，才能挑战这里"},
       {chamber(1),
        [](PlayerData& data) { fillBag(data), data.tower.next = 1; }, "背包空间不足，请先空出1格"},
-      {[&] { return client->ask("CS_Challenge", {}, "SC_StartChanllengeRet") != nullptr; }, &fillBag,
-       "背包空间不足，请先空出1格"},
+      {challenge, &fillBag, "背包空间不足，请先空出1格"},
+      {challenge, [](PlayerData& data) { data.tower.next = 7; }, "这一趟还没爬完"},
       {sweep(2, 1), none, "先亲手打赢一回，才能扫荡"},
       {sweep(1, 3), none, "现在没有这个关卡"},
       {sweep(1, 1), tired, fmt::format("体力不足，需要{}点", int(settings::Chapter[1].energy))},

@@ -106,7 +106,7 @@ TEST_F(Gifts, AWrongClockNeitherRepeatsNorBlocksDailyLimits) {
     player.passTime();
     std::array<int, 6> times{};
     while (isDone(&signIn, Value())) ++times[0];
-    while (isDone(&challengeTower, Value())) ++times[1];
+    for (; isDone(&challengeTower, Value()); ++times[1]) change([](PlayerData& data) { data.tower.next = 0; });
     while (isDone(&buy, ShopBuy{egame::ShopType::Mysterious, 9541542, 1})) ++times[2];
     while (isDone(&sweep, SweepLevel{1001, 1})) ++times[3];
     while (isDone(&buyRuns, BuyRuns{51, 1})) ++times[4];
