@@ -116,14 +116,29 @@ Outcome takeOff(Player& player, EquipPoint point) {
 
 // Forging
 
-/// Consumes the equipment in these slots. Returns its forge points, or nothing if a slot holds no equipment.
+/// The forge points that a piece lacks to its maximum level.
+static int neededPoints(const Piece& piece) {
+  int points = -piece.item.exp;
+  for (int lv = piece.item.lv; lv < piece.maxForgeLv(); ++lv)
+    points += settings::ItemForge[lv + 1].needPoint[piece.quality()];
+  return points;
+}
+
+/// Consumes the equipment in these slots, the least valuable first, until the piece needs no more. Returns its forge
+/// points, or nothing if a slot holds no equipment.
 static std::optional<int> consume(Player& player, const Piece& into, const std::set<int>& slots) {
-  int points = 0;
+  std::multimap<int, int> offered;  // slots by forge points
   for (const int slot : slots) {
     const BagItem* item = player.findItem(BagType::Item, slot);
     const ItemRow* row = item == nullptr ? nullptr : settings::Item.find(item->typeId);
     if (row == nullptr || !row->equipPoint) return {};
-    points += common_fun::getEquipFrogePoint(into.tier(), *row->limitLv, item->lv, row->quality);
+    offered.emplace(common_fun::getEquipFrogePoint(into.tier(), *row->limitLv, item->lv, row->quality), slot);
+  }
+  const int needed = neededPoints(into);
+  int points = 0;
+  for (const auto& [worth, slot] : offered) {
+    if (points >= needed) break;
+    points += worth;
     player.setItem(BagType::Item, slot, {}, elog::LogItem::Equip);
   }
   return points;

@@ -21,7 +21,7 @@ BOOST_DESCRIBE_STRUCT(EquipPlace, (), (bagType, idx))
 Outcome wear(Player& player, int slot);
 Outcome takeOff(Player& player, egame::EquipPoint point);
 
-/// Forges a piece with the equipment in these slots of the item bag, which is consumed.
+/// Forges a piece with the equipment in these slots of the item bag, which is consumed as far as it is needed.
 Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed);
 /// Exchanges the forge levels of two pieces. `to` must have fewer than `from`, and be able to hold them all.
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to);

@@ -78,6 +78,23 @@ TEST_F(Gear, IsForgedFromOtherPieces) {
   EXPECT_EQ(tried([](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }), results::InheritNone);
 }
 
+TEST_F(Gear, IsForgedFromNoMorePiecesThanItNeeds) {
+  const EquipPlace ring{BagType::Item, 3};
+  owner->addItem(kCoat, 30, elog::LogItem::UseItemGet);
+  std::set<int> coats, all{2};
+  for (const auto& [slot, item] : owner->data().items)
+    if (item.typeId == kCoat) coats.insert(slot), all.insert(slot);
+  const Player before = *owner;
+  EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, all); }), eopr::Ok);
+  EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, all); }), results::ForgeLvMost);
+  EXPECT_EQ(owner->getItemCountByTypeId(kNextCoat), 1) << "the most valuable piece comes last";
+  const int used = before.getItemCountByTypeId(kCoat) - owner->getItemCountByTypeId(kCoat);
+  owner = before;
+  const std::set<int> fewer(coats.begin(), std::next(coats.begin(), used - 1));
+  EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, fewer); }), eopr::Ok);
+  EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, {2}); }), eopr::Ok) << "it isn't at its maximum yet";
+}
+
 TEST_F(Gear, ExchangesForgeLevelsWithoutLoss) {
   const auto forged = [&](int slot, int lv, int exp) {
     BagItem item = carried(slot);
