@@ -127,11 +127,13 @@ static Outcome buy(Player& player, int count, int bought) {
 }
 
 Outcome buyRuns(Player& player, const BuyRuns& request) {
-  if (!BuyDespairCount::OpenDespaor.contains(request.despairId)) return {results::ChapterNone};
+  const int id = request.despairId;
+  if (!BuyDespairCount::OpenDespaor.contains(id) || !isOpen(settings::DailyActivity[id])) return {results::ChapterNone};
+  if (Outcome refusal = player.checkLv(&global::YueliLvFunc::isDespairLv); !refusal.isOk()) return refusal;
   BoughtRuns bought = boughtToday(player);
   const Outcome paid = buy(player, request.count, common_fun::getAllBuyDesCou(bought.countInfo));
   if (!paid.isOk()) return paid;
-  bought.countInfo[request.despairId] += request.count;
+  bought.countInfo[id] += request.count;
   player.set<&PlayerInfo::buyDespairCountInfo>(std::move(bought));
   return {};
 }

@@ -194,6 +194,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
       {buy(copies), stranger, "今天添不了这么多次"},
       {buy(halls), stranger, "今天添不了这么多次"},
       {buy(tower), stranger, "今天添不了这么多次"},
+      {buy(copies), [](PlayerData& data) { data.info.yueliLv = 30; }, "阅历到31级再来"},
       {buy(elites), none, "今天的次数一次也没用，先打着"},
       {chamber(1), none, "先在塔下登记，掌柜才给你开门"},
       {chamber(7),
@@ -316,6 +317,7 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
       layer.time = static_cast<double>((day.time_since_epoch() + moment - hours(8)).count());
       const bool isOpen = weekday(day) == Tuesday || weekday(day) == Sunday;
       EXPECT_EQ(checkCopy(player, {.id = 8, .despairId = 51}).result != results::ChapterNone, isOpen) << layer.time;
+      EXPECT_EQ(ask(&buyRuns, {51, 1}) != "ChapterNone", isOpen) << "runs can be bought when they can be used";
     }
 }
 
@@ -391,6 +393,7 @@ TEST_F(CopyDays, GiveABoughtRunOnceIfTheClockIsSetBack) {
 
 TEST_F(CopyDays, ChargeMoreForFurtherRunsUpToALimit) {
   using global::RunsForSale, global::Vip;
+  reach(31);  // where the daily copies open
   change([](PlayerData& data) { data.info.vipPayRmb = 10'000, data.info.rmb = kPlenty; });
   const auto buyAll = [&](auto buy, const auto& request, auto priceOf) {
     for (int count = 1;; ++count) {

@@ -97,6 +97,7 @@ TEST_F(Gifts, SigningInPaysOncePerDay) {
 
 /// The clock is set back over midnight, and is ten years ahead for a while.
 TEST_F(Gifts, AWrongClockNeitherRepeatsNorBlocksDailyLimits) {
+  reach(31);  // where the daily copies open
   change([](PlayerData& data) {
     data.info.energy = data.info.rmb = data.info.vipPayRmb = 1e8;
     data.info.chapter[1001].isPass = true;
