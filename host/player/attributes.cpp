@@ -59,12 +59,14 @@ static std::map<PlayerAttr, double> attrsOf(const PlayerData& data, const Acupoi
   return attrs;
 }
 
-/// Recomputes the stats that each kung fu has in battle. If its quality has been lowered, it has fewer breaks.
+/// Recomputes the stats that each kung fu has in battle. While its quality is lowered, only the breaks of that quality
+/// count.
 void Player::updateKongfu(const AcupointBuffs& acupointBuff) {
   const platform::FightObjects::Wielder wielder{acupointBuff, weaponOf(mData)};
   for (auto& [slot, learned] : mData.kongfu) {
+    learned.mostBreaks = std::max(learned.mostBreaks, learned.breakTimes);
     if (const settings::KongfuRow* row = settings::Kongfu.find(learned.typeId))
-      learned.breakTimes = std::min(learned.breakTimes, row->breakInfo.rbegin()->first);
+      learned.breakTimes = std::min(learned.mostBreaks, row->breakInfo.rbegin()->first);
     const auto kongfu = fight::fightObjects().newKongfu(learned, &wielder);
     if (kongfu == nullptr) continue;
     const std::tuple figures(kongfu->damage, kongfu->mp, kongfu->isBuffUp);

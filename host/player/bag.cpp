@@ -115,7 +115,7 @@ static Value entryOf(const ByNumber<Item>& bag, int slot) {
   if (found == bag.end()) return record({{"slotIndex", slot}, {"count", 0}});
   const Value entry = toValue(found->second);
   entry.record()->set("slotIndex", slot);
-  entry.record()->set("fused", {});  // known to the server only
+  for (const char* field : {"fused", "mostBreaks"}) entry.record()->set(field, {});  // known to the server only
   return entry;
 }
 

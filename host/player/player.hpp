@@ -60,8 +60,9 @@ struct LearnedKongfu : platform::KongfuRecord {
   double damage = 0;
   double mp = 0;
   bool isBuffUp = false;
+  int mostBreaks = 0;  // the breaks that he has made; `breakTimes` has those that the quality allows now
 };
-BOOST_DESCRIBE_STRUCT(LearnedKongfu, (platform::KongfuRecord), (damage, mp, isBuffUp))
+BOOST_DESCRIBE_STRUCT(LearnedKongfu, (platform::KongfuRecord), (damage, mp, isBuffUp, mostBreaks))
 
 struct Hero {
   int id = 0;  // of the entry

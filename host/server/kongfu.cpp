@@ -91,7 +91,7 @@ Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
   const LearnedKongfu* learned = player.getKongfu(request.idx);
   if (learned == nullptr) return {results::KongfuNone};
   if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueState); !refusal.isOk()) return refusal;
-  const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->breakTimes;
+  const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->mostBreaks;
   const int bought = std::max(learned->powerLv - given, 0);
   if (bought >= kMaxBought) return {results::RealmMost};
   if (Outcome paid = player.pay({{GameSet::moneyItemId, priceOfRealm(*learned, bought)}}, elog::LogItem::Kongfu);

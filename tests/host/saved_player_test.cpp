@@ -1,3 +1,4 @@
+#include "global/GameSet.hpp"
 #include "host/player/equipment.hpp"
 #include "host/server/idle.hpp"
 #include "host/server/kongfu.hpp"
@@ -44,15 +45,34 @@ TEST_F(SavedPlayer, PlaysOnWithoutDeletedRows) {
   EXPECT_EQ(player.data().items.at(slot).typeId, kDeleted) << "the row may come back";
 }
 
-TEST_F(SavedPlayer, CanUseAKongfuThatHasFewerBreaksNow) {
+TEST_F(SavedPlayer, KeepsBreaksWhileAKongfuHasFewer) {
   LearnedKongfu learned = kongfu(1);
-  learned.breakTimes = settings::Kongfu[learned.typeId].breakInfo.rbegin()->first;
-  ASSERT_GT(learned.breakTimes, 0);
-  std::vector<settings::KongfuRow> rows(settings::Kongfu.begin(), settings::Kongfu.end());
-  std::ranges::find(rows, learned.typeId, &settings::KongfuRow::id)->breakInfo = {{0, {}}};
-  const settings::TestRows<settings::KongfuRow> changed(settings::Kongfu, std::move(rows));
+  const int breaks = learned.breakTimes = settings::Kongfu[learned.typeId].breakInfo.rbegin()->first;
+  ASSERT_GT(breaks, 0);
   player.setKongfu(1, learned);
-  EXPECT_GT(kongfu(1).damage, 0);
+  const double power = kongfu(1).damage;
+  const auto priceOfRealm = [&] {
+    Player rich = player;
+    rich.addYueliExp(1e6);
+    rich.earn(global::GameSet::moneyItemId, 1e6, elog::LogItem::Trade);
+    const double before = rich.info().money;
+    EXPECT_TRUE(raiseRealm(rich, {1}).isOk());
+    return before - rich.info().money;
+  };
+  const double price = priceOfRealm();
+  {
+    std::vector<settings::KongfuRow> rows(settings::Kongfu.begin(), settings::Kongfu.end());
+    std::ranges::find(rows, learned.typeId, &settings::KongfuRow::id)->breakInfo = {{0, {}}};
+    const settings::TestRows<settings::KongfuRow> changed(settings::Kongfu, std::move(rows));
+    player = Player(fromValue<PlayerData>(toValue(player.data())));
+    player.update();
+    EXPECT_EQ(kongfu(1).breakTimes, 0);
+    EXPECT_GT(kongfu(1).damage, 0);
+    EXPECT_EQ(priceOfRealm(), price);
+  }
+  player.update();
+  EXPECT_EQ(kongfu(1).breakTimes, breaks);
+  EXPECT_EQ(kongfu(1).damage, power);
 }
 
 TEST_F(PlayedServer, ARestoredPlayerGetsTheAttributesOfTodaysRows) {
