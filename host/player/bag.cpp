@@ -66,6 +66,7 @@ static int maxCountOf(int itemId) {
 }
 
 int Player::getNeedSpace(int itemId, int count) const {
+  if (isCurrency(itemId)) return 0;
   const int maxCount = maxCountOf(itemId);
   std::int64_t left = count;
   for (const auto& [slot, item] : mData.items)

@@ -312,6 +312,8 @@ class Player final : public platform::Player {
   /// Pays all costs, or returns `CostLess` with the first that the player can't afford. Currencies are named by the
   /// items that represent them.
   Outcome pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why);
+  /// Whether an item represents something that players hold outside their bags: a currency, experience or energy.
+  static bool isCurrency(int itemId);
   /// Adds a currency. This isn't a reward, so item buffs don't raise it.
   void earn(int currencyItemId, double amount, elog::LogItem why);
 

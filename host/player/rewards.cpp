@@ -19,6 +19,7 @@ void Player::addCurrency(LogType currency, double PlayerInfo::*held, double amou
     throw Error("player " + std::to_string(mData.info.id) + " has too little " + elog::LogName(currency));
   now += amount;
   mNews.info[elog::LogName(currency)] = now;
+  if (currency == LogType::Energy) mNews.info["timeEnergy"] = mData.info.timeEnergy;
   book({.stream = currency, .why = why, .change = amount, .now = now});
 }
 
@@ -37,7 +38,8 @@ static const Currency* currencyOf(int itemId) {
   static constexpr Currency kAll[] = {{GameSet::rmbItemId, LogType::Rmb, &PlayerInfo::rmb},
                                       {GameSet::moneyItemId, LogType::Money, &PlayerInfo::money},
                                       {GameSet::pointItemId, LogType::Point, &PlayerInfo::point},
-                                      {GameSet::prestigeItemId, LogType::Prestige, &PlayerInfo::prestige}};
+                                      {GameSet::prestigeItemId, LogType::Prestige, &PlayerInfo::prestige},
+                                      {GameSet::energyItemId, LogType::Energy, &PlayerInfo::energy}};
   const auto found = std::ranges::find(kAll, itemId, &Currency::itemId);
   return found == std::end(kAll) ? nullptr : found;
 }
@@ -59,7 +61,12 @@ Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem 
   return {};
 }
 
+bool Player::isCurrency(int itemId) {
+  return itemId == global::GameSet::yueliItemId || currencyOf(itemId) != nullptr;
+}
+
 void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
+  if (currencyItemId == global::GameSet::yueliItemId) return addYueliExp(amount);
   const Currency* currency = currencyOf(currencyItemId);
   if (currency == nullptr) throw Error("item " + std::to_string(currencyItemId) + " is no currency");
   if (amount > 0) addCurrency(currency->name, currency->held, amount, codeName(why));
@@ -110,6 +117,11 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
   }
   for (const auto& [itemId, count] : price.item) {
     auto& units = paid.item[itemId];
+    if (isCurrency(itemId)) {
+      earn(itemId, count, why.item);
+      units.get = count;
+      continue;
+    }
     for (const auto& [slot, added] : addItem(itemId, count, why.item)) {
       paid.getItem[slot] += added;
       units.get += added;
@@ -139,7 +151,6 @@ Outcome Player::checkLv(bool (*isOpen)(double lv)) const {
 void Player::addEnergy(double amount, elog::LogValue why) {
   passTime();
   addCurrency(LogType::Energy, &PlayerInfo::energy, amount, codeName(why));
-  mNews.info["timeEnergy"] = mData.info.timeEnergy;
 }
 
 void Player::addYueliExp(double amount) {

@@ -81,6 +81,10 @@ static void pack(Player& player, SceneGains& gains) {
   std::ranges::sort(found, std::greater());
   for (const auto& [price, itemId] : found) {
     FoundItem& units = gains.item[itemId];
+    if (Player::isCurrency(itemId)) {
+      player.earn(itemId, units.get, LogItem::Event);
+      continue;
+    }
     units.noGet = std::exchange(units.get, 0);
     const int emptySlots = price < 0 ? 0 : kEmptySlots;  // a negative price: can't be sold
     for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event, emptySlots))

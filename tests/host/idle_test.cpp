@@ -3,11 +3,13 @@
 #include "base/layer.hpp"
 #include "global/AutoFight.hpp"
 #include "global/BagCount.hpp"
+#include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
 #include "host/player/results.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
+#include "settings/Scene/Price.hpp"
 #include "settings/Scene/Scene.hpp"
 #include "support/one_player.hpp"
 #include "support/played_server.hpp"
@@ -139,6 +141,20 @@ TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
     EXPECT_TRUE(meetsNothing());
   }
   EXPECT_FALSE(meetsNothing());
+}
+
+TEST_F(Idle, CurrenciesAmongTheItemsOfAPackageAreEarned) {
+  using global::GameSet;
+  std::vector<settings::PriceRow> packages(settings::Price.begin(), settings::Price.end());
+  for (settings::PriceRow& package : packages)
+    package = {.id = package.id, .itemRate = 1000, .numRate = {1, {{1, 1}}},
+               .itemInfo = {1, {{GameSet::prestigeItemId, 3, 1}}}};
+  const settings::TestRows<settings::PriceRow> rows(settings::Price, std::move(packages));
+  layer.time += kDay;
+  const MetEvents met = meetEvents(player);
+  EXPECT_GT(met.count, 0);
+  EXPECT_EQ(player.info().prestige, 3 * met.count);
+  EXPECT_EQ(player.getItemCountByTypeId(GameSet::prestigeItemId), 0);
 }
 
 TEST_F(Idle, ScenesAreOpenUpToThePlayersTier) {

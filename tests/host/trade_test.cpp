@@ -1,9 +1,12 @@
 #include "host/server/trade.hpp"
 
+#include "global/BagCount.hpp"
+#include "global/GameSet.hpp"
 #include "global/Plaster.hpp"
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/one_player.hpp"
+#include "support/test_rows.hpp"
 
 namespace kx::host {
 namespace {
@@ -23,6 +26,31 @@ TEST_F(Trade, EachShopHasItsOwnCurrency) {
     ASSERT_EQ(ask(&buy, {shop, article->itemId, 2}), "Ok");
     for (const auto currency : currencies)
       EXPECT_EQ(player.info().*currency, before.*currency - (currency == own ? 2 * article->price : 0)) << code(shop);
+  }
+}
+
+/// They also need no space.
+TEST_F(Trade, CurrenciesThatAreBoughtCountAtOnce) {
+  using global::GameSet;
+  constexpr int kCount = 5;
+  change([](PlayerData& data) {
+    data.info.rmb = data.info.prestige = 100;
+    for (int slot = 1; slot <= global::BagCount::InitBagCount; ++slot) data.items[slot] = {9541540, 1};
+  });
+  const std::pair<int, double PlayerInfo::*> goods[] = {
+      {GameSet::moneyItemId, &PlayerInfo::money},       {GameSet::pointItemId, &PlayerInfo::point},
+      {GameSet::prestigeItemId, &PlayerInfo::prestige}, {GameSet::yueliItemId, &PlayerInfo::yueliExp},
+      {GameSet::energyItemId, &PlayerInfo::energy}};
+  for (const auto& [itemId, held] : goods) {
+    const settings::TestRows<settings::ShopRow> shop(
+        settings::Shop,
+        {{.id = 1, .shopType = egame::ShopType::Mysterious, .itemId = itemId, .num = 2 * kCount, .price = 1}});
+    const double before = player.info().*held;
+    for (const int times : {1, 2}) {
+      EXPECT_EQ(ask(&buy, {egame::ShopType::Mysterious, itemId, kCount}), "Ok") << itemId;
+      EXPECT_EQ(player.info().*held, before + times * kCount) << itemId;
+    }
+    player.noteBought(1, -2 * kCount);
   }
 }
 
