@@ -26,16 +26,6 @@ static const BagItem* itemsIn(const Player& player, int slot) {
   return held != nullptr && settings::Item.find(held->typeId) != nullptr ? held : nullptr;
 }
 
-/// Removes items from a slot and returns their row. Null if the slot holds fewer than `count`.
-static const ItemRow* take(Player& player, int slot, int count) {
-  const BagItem* held = itemsIn(player, slot);
-  if (held == nullptr || count < 1 || count > held->count) return nullptr;
-  BagItem left = *held;
-  left.count -= count;
-  player.setItem(BagType::Item, slot, left, LogItem::Trade);
-  return &settings::Item[left.typeId];
-}
-
 constexpr Player::PriceReasons kTrade{{}, {}, LogItem::Trade};
 
 static Outcome give(Player& player, const std::map<int, int>& items) { return player.give({.item = items}, kTrade); }
@@ -45,13 +35,16 @@ static Outcome give(Player& player, const std::map<int, int>& items) { return pl
 Outcome sellItems(Player& player, const std::vector<SellItem>& items) {
   double silver = 0;
   for (const SellItem& sold : items) {
-    const BagItem* held = itemsIn(player, sold.idx);
+    const BagItem* held = player.findItem(BagType::Item, sold.idx);
     if (held == nullptr) return {eopr::UseItemLess};
-    const int forgeLv = held->lv;
-    const ItemRow* row = take(player, sold.idx, sold.count);
-    if (row == nullptr) return {eopr::UseItemNumLess};
-    if (row->price < 0) return {results::ItemNoSell, {row->name}};
-    silver += global::Sell::getSellFrogeEquipPrice(row->price, forgeLv) * sold.count;
+    if (sold.count < 1 || sold.count > held->count) return {eopr::UseItemNumLess};
+    const ItemRow* row = settings::Item.find(held->typeId);
+    const int price = row == nullptr ? 0 : row->price;
+    if (price < 0) return {results::ItemNoSell, {row->name}};
+    silver += global::Sell::getSellFrogeEquipPrice(price, held->lv) * sold.count;
+    BagItem left = *held;
+    left.count -= sold.count;
+    player.setItem(BagType::Item, sold.idx, left, LogItem::Trade);
   }
   player.earn(GameSet::moneyItemId, silver, LogItem::Trade);
   return {.more = {{"money", silver}}};
@@ -64,7 +57,8 @@ Outcome resolveItems(Player& player, const std::vector<int>& slots) {
     const BagItem* held = itemsIn(player, slot);
     if (held == nullptr) return {eopr::UseItemLess};
     const int count = held->count;
-    const ItemRow& row = *take(player, slot, count);
+    const ItemRow& row = settings::Item[held->typeId];
+    player.setItem(BagType::Item, slot, {}, LogItem::Trade);
     if (row.class_ == ItemType::Plaster)
       shards += count * global::Plaster::ResolveGetNum[code(row.quality)];
     else if (row.point.value_or(0) < 1)

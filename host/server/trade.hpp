@@ -10,6 +10,7 @@ struct SellItem {
   int count = 0;
 };
 BOOST_DESCRIBE_STRUCT(SellItem, (), (idx, count))
+/// Items without a row are sold for nothing, so that they don't fill the bag.
 Outcome sellItems(Player& player, const std::vector<SellItem>& items);
 
 /// Converts whole slots: needles into shards, everything else into learning points.

@@ -34,9 +34,12 @@ TEST_F(SavedPlayer, PlaysOnWithoutDeletedRows) {
   EXPECT_EQ(player.data().opening.acupointId, 0);
   EXPECT_FALSE(player.data().meridianInfo.contains(0));
 
-  EXPECT_EQ(ask(&sellItems, {{1, 1}}), "UseItemLess");
   EXPECT_EQ(ask(&resolveItems, {1}), "UseItemLess");
   EXPECT_EQ(ask(&compose, {1}), "UseItemLess");
+  const double money = player.info().money;
+  EXPECT_EQ(ask(&sellItems, {{1, 5}}), "Ok") << "otherwise they would fill the bag for ever";
+  EXPECT_EQ(player.findItem(egame::BagType::Item, 1), nullptr);
+  EXPECT_EQ(player.info().money, money);
   EXPECT_EQ(ask(&setUseKongfu, {1}), "KongfuNone");
   EXPECT_EQ(ask(&addKongfuLv, {1}), "KongfuNone");
   EXPECT_EQ(takeOff(player, egame::EquipPoint::Weapon).result.name, "EquipNone");
