@@ -90,11 +90,33 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
   };
   for (const auto& [desc, problem] : cases)
     EXPECT_EQ(
-        problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
+        problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"ContinueOnce","target":"Self","add":"Add",)"
                                                         R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
                                                         R"("name":"甲","desc":"{}"}})",
                                                         desc)),
         problem);
+}
+
+TEST(Skills, LastARoundOrMoreIfTheyAreLasting) {
+  const test::TestLayer layer;
+  constexpr const char* kOutOfOrder = "duration must be 1 or more, and durationEnd not below it";
+  constexpr const char* kNeeded = "a lasting skill needs a duration, and only a lasting one can have it";
+  const struct {
+    const char* fields;
+    const char* problem;
+  } cases[] = {{R"("type":"ContinueOnce","duration":3)", "nothing"},
+               {R"("type":"ContinueOnce","duration":"lv/10+1","durationEnd":20)", "nothing"},
+               {R"("type":"ContinueOnce","duration":"lv/10+1","durationEnd":2)", kOutOfOrder},
+               {R"("type":"ContinueOnce","duration":0)", kOutOfOrder},
+               {R"("type":"ContinuePerRound")", kNeeded},
+               {R"("type":"AfterAttk","duration":3)", kNeeded},
+               {R"("type":"AfterAttk")", "nothing"}};
+  for (const auto& [fields, problem] : cases)
+    EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill",
+                                  fmt::format(R"({{"id":1,"target":"Self","add":"Add","scriptId":5,"name":"甲",)"
+                                              R"("desc":"乙","scriptParam":[1,50],{}}})", fields)),
+              problem)
+        << fields;
 }
 
 TEST(RowTexts, HaveNoMorePlaceholdersThanValues) {

@@ -52,7 +52,22 @@ static void checkDesc(const SkillRow& skill) {
     convert::wrongValue(fmt::format("\"{}\" has placeholders, but no keys after them", skill.desc.shown));
 }
 
+/// A lasting skill must last at least a round at every level.
+static void checkDuration(const SkillRow& skill) {
+  const bool isLasting = skill.type >= egame::SkillType::ContinuePerRound;
+  if (isLasting ? !skill.duration : skill.duration || skill.durationEnd)
+    convert::wrongValue("a lasting skill needs a duration, and only a lasting one can have it");
+  if (!isLasting) return;
+  for (const double lv : {1, kHighestLv}) {
+    const double least = getFormulaVal(skill.duration->text, {{"lv", lv}});
+    if (least < 1 || getFormulaVal(skill.durationEnd->text, {{"lv", lv}}) < least)
+      convert::wrongValue("duration must be 1 or more, and durationEnd not below it");
+  }
+}
+
 void SkillRow::complete() {
+  if (!durationEnd) durationEnd = duration;
+  checkDuration(*this);
   convert::within("scriptParam", [&] { checkParams(*this); });
   convert::within("desc", [&] { checkDesc(*this); });
 }

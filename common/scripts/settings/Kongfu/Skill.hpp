@@ -35,7 +35,7 @@ struct SkillRow {
   Id<"scripts.csv SKILL"> scriptId;
   std::array<Formula, 8> scriptParam;  // see `settings/Kongfu/params.hpp`
   std::optional<Formula> duration;  // rounds of a lasting effect, from here ...
-  std::optional<Formula> durationEnd;  // ... to here
+  std::optional<Formula> durationEnd;  // ... to here, by default the same
   std::optional<egame::SkillEffectState> state;
   std::vector<SkillSign> signInfo;
   Formula skillPoint;
