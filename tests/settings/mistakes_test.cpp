@@ -5,6 +5,8 @@
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Activity/Tower.hpp"
+#include "settings/Host/FilterWord.hpp"
+#include "settings/Host/KongfuBreaks.hpp"
 #include "settings/Host/Npc.hpp"
 #include "settings/Host/OpResult.hpp"
 #include "settings/Host/Shop.hpp"
@@ -191,6 +193,11 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "attrOne or attrTwo is no valid code for this bufferType"},
       {&problemOf<PlasterRow>, "Kongfu/Plaster",
        R"({"id":1,"desc":"甲","bufferType":"ExMenpai","attrOne":11,"attrTwo":1})", "attrOne: MenPai has no row 11"},
+      // What would lock out every new player
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":""})", "word matches every text"},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"%a*"})", "word matches every text"},
       // What no player could ever reach
       {&problemOf<MenPaiKongfuRow, &MenPaiKongfuRow::class_, &MenPaiKongfuRow::position>, "Player/MenPaiKongfu",
        R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2,"befKongufId":1161110,"befKongufLv":121})",

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/pattern.hpp"
 #include "consts/egame.hpp"
 #include "settings/table.hpp"
 
@@ -10,6 +11,15 @@ struct FilterWordRow {
   egame::KeyWrodType list{};
   std::string word;
   bool standsAlone = false;  // doesn't match next to a Latin letter: "GM", but not in "Sigma"
+
+  void complete() const {
+    try {
+      if (!kx::Pattern(word).find("")) return;
+    } catch (const Error& fault) {
+      convert::wrongValue(std::string("word is no valid pattern: ") + fault.what());
+    }
+    convert::wrongValue("word matches every text");
+  }
 };
 BOOST_DESCRIBE_STRUCT(FilterWordRow, (), (list, word, standsAlone))
 
