@@ -101,6 +101,12 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"npc":[1],"price":5})", "price is computed: leave it out"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1001,"npc":[1]})",
        "desc, npc, times, energy and firstEnergy of an elite level are computed: leave them out"},
+      {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","power":5000,"strength":120})",
+       "strength and eliteStrength only count in the story: change power instead"},
+      {&problemOf<NpcRow>, "Host/Npc", R"({"id":700001,"name":"甲","power":5000})",
+       "power follows from the id in the arena: leave out power, strength and eliteStrength"},
+      {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","kongfuId":1160361,"quality":"Blue"})",
+       "quality follows from what it teaches or composes: leave it out"},
       // Lists of the wrong size
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: expected at most 4 entries"},

@@ -4,8 +4,10 @@
 #include "settings/Item/EquipReCreate.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemForge.hpp"
+#include "settings/Kongfu/Art.hpp"
 #include "settings/Kongfu/Skill.hpp"
 #include "settings/Player/Acupoint.hpp"
+#include "settings/Scene/Monster.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/row_reader.hpp"
 #include "support/test_layer.hpp"
@@ -73,6 +75,25 @@ TEST(Rows, KongfuIsInterpolatedBetweenTheListedLevels) {
                                             "powerInfo":{"1":{},"26":{}}})"), Error);
   EXPECT_THROW(readRow<KongfuGrowthRow>(R"({"kinds":"Body","quality":1,"lvList":{"1":{"mp":1},"120":{"mp":1}},
                                             "powerInfo":{"1":{},"25":{}}})"), Error);
+}
+
+TEST(Rows, AKongfuCanDifferFromTheOneItIsBasedOn) {
+  std::vector<ArtRow> arts{{.id = 1, .title = "甲", .icon = 6, .moves = std::vector<Text>(5)},
+                           {.id = 2, .after = 1, .count = 2, .skills = {7, 8, 9}},
+                           {.id = 3, .after = 1, .icon = 11}};
+  ArtRow::finish(arts);
+  EXPECT_EQ(arts[1].icon, 6);
+  EXPECT_EQ(arts[1].moves.size(), 2u);
+  EXPECT_EQ(arts[1].skills.size(), 2u);
+  EXPECT_EQ(arts[2].icon, 11);
+  EXPECT_EQ(arts[2].moves.size(), 5u);
+}
+
+TEST(Rows, HolidayHeroesCanHaveRates) {
+  const auto heroes = readRow<EventNpcRow>(R"({"sceneId":1000,"type":6,"info":{"1":{"priceId":500,"name":"甲"},
+                                               "2":{"priceId":500,"name":"乙","rate":40}}})");
+  EXPECT_EQ(heroes.rate, 140);
+  EXPECT_EQ(heroes.info.at(2).rate, 40);
 }
 
 ItemForgeRow readForge(std::string_view line) {

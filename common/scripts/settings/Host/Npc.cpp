@@ -93,6 +93,16 @@ static NpcRow& opponentOf(const ChapterRow& level, std::vector<NpcRow>& rows, st
   return *npc;
 }
 
+void NpcRow::complete() const {
+  const NpcRow usual;
+  const bool hasStrength = strength != usual.strength || eliteStrength != usual.eliteStrength;
+  const bool isInArena = id >= global::Arena::MatchNpc.MinNpcId;
+  if (isInArena && (power != 0 || hasStrength))
+    convert::wrongValue("power follows from the id in the arena: leave out power, strength and eliteStrength");
+  if (power != 0 && hasStrength)
+    convert::wrongValue("strength and eliteStrength only count in the story: change power instead");
+}
+
 void NpcRow::finish(std::vector<NpcRow>& rows) {
   fillArena(rows);
   std::map<int, int> levels;  // by opponent
@@ -108,8 +118,7 @@ void NpcRow::finish(std::vector<NpcRow>& rows) {
     });
   }
   std::ranges::move(elites, std::back_inserter(rows));
-  for (NpcRow& npc : rows)
-    if (npc.attrs.empty()) makeFrom(Npc, npc, [&] { strengthen(npc); });
+  for (NpcRow& npc : rows) makeFrom(Npc, npc, [&] { strengthen(npc); });
 }
 
 }  // namespace kx::settings

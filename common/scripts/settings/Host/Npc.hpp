@@ -8,6 +8,7 @@ namespace kx::settings {
 
 struct NpcKongfu {
   static constexpr std::string_view kNeeded[] = {"kongfuId"};
+  static constexpr std::string_view kComputed[] = {"kongfuLv", "skillLv"};
 
   Id<"Kongfu"> kongfuId;
   int kongfuLv = 1;
@@ -25,10 +26,11 @@ struct NpcManner {
 };
 BOOST_DESCRIBE_STRUCT(NpcManner, (), (attacks, hits, dodges, struck))
 
-/// An opponent in battles. Unless the row sets `attrs`, they are computed from the power, which depends on the level in
-/// the story and on the id in the arena. Elite opponents are generated from the normal ones.
+/// An opponent in battles. His attributes and the levels of his kung fu are computed from his power, which depends on
+/// the level in the story and on the id in the arena. Elite opponents are generated from the normal ones.
 struct NpcRow {
   static constexpr std::string_view kNeeded[] = {"name"};
+  static constexpr std::string_view kComputed[] = {"attrs"};
 
   int id = 0;
   Text name;
@@ -37,11 +39,12 @@ struct NpcRow {
   // In the story: per cent of the power that his level requires, for him and for his elite twin.
   int strength = 100;
   int eliteStrength = 300;
-  int power = 0;  // fighting power, on the scale of the story levels' `fight`
+  int power = 0;  // on the scale of the story levels' `fight`; computed in the story and the arena
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;
   std::map<egame::KongfuAttrType, int> practice;  // practice level by kind
 
+  void complete() const;
   static void finish(std::vector<NpcRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(NpcRow, (), (id, name, end, manner, strength, eliteStrength, power, attrs, kongfu, practice))

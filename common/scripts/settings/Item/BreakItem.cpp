@@ -56,7 +56,7 @@ static void completeFragment(ItemRow& fragment, const ItemRow& item) {
   if (fragment.name.empty()) fragment.name = boost::erase_all_copy(item.name, "·");
   fragment.id = item.id - kToItem;
   fragment.class_ = ItemType::Broken;
-  fragment.quality = item.quality;
+  makeFrom(Item, fragment, [&] { followQuality(fragment, item.quality); });
   if (fragment.icon.empty()) fragment.icon = propIcon(9'532'000 + 100 * quality);
   if (fragment.price == 0) fragment.price = 100 * quality;
   if (fragment.source.empty()) fragment.source = "突破";
@@ -82,7 +82,7 @@ void completeBreakItems(std::vector<ItemRow>& items) {
     }
     item.name = tr(item.name);
     item.desc.shown = effectOf(item) + "\n" + purposeOf(item) + "\n" + item.desc.shown + placeOf(item);
-    item.icon = fmt::format("images/icon/itemkongfu/tupo0{}.png", quality);
+    if (item.icon.empty()) item.icon = fmt::format("images/icon/itemkongfu/tupo0{}.png", quality);
   }
   std::ranges::move(added, std::back_inserter(items));
 }

@@ -43,6 +43,12 @@ static std::vector<KongfuNeed> needOf(int kongfuId) {
   return {{*taught->befKongufId, taught->befKongufLv.value_or(0)}};
 }
 
+void followQuality(ItemRow& item, Quality quality) {
+  if (item.quality != Quality::White && item.quality != quality)
+    convert::wrongValue("quality follows from what it teaches or composes: leave it out");
+  item.quality = quality;
+}
+
 /// Fills in what the row of a book leaves out from its kung fu. If the book has a name of its own, its description is
 /// the kung fu's title.
 static void completeBook(ItemRow& book) {
@@ -51,7 +57,7 @@ static void completeBook(ItemRow& book) {
     book.name = art.title;
   else if (book.desc.empty())
     book.desc = Text(art.title);
-  book.quality = art.quality;
+  followQuality(book, art.quality);
   book.kongfuType = art.attrType;
   const int quality = code(art.quality);
   if (!book.point) book.point = 5 * quality * quality;
@@ -99,7 +105,7 @@ void ItemRow::complete() {
   if (class_ == Equip && maxCount != 1) convert::wrongValue("maxCount must be 1 for equipment");
   if (class_ == Equip && equipPoint != EquipPoint::Forge && (attrs.empty() || addAttrNumRate.allRate == 0))
     convert::wrongValue("equipment that can be worn needs attrs and addAttrNumRate");
-  if (icon.empty() && class_ == Prop) icon = propIcon(id);
+  if (icon.empty() && class_ == Prop && !isBreakItem(*this)) icon = propIcon(id);
   if (icon.empty() && class_ == Equip) icon = fmt::format("images/icon/equip/{}.png", id);
   if (kongfuId) completeBook(*this);
   if (class_ != Broken && class_ != Equip && !isBreakItem(*this)) name = Text(name).shown;
@@ -118,7 +124,7 @@ static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
   const std::string& title = Art[*book.kongfuId].title;
   const int quality = code(book.quality);
   if (fragment.name.empty()) fragment.name = title;
-  fragment.quality = book.quality;
+  followQuality(fragment, book.quality);
   if (!fragment.needNum) fragment.needNum = 5 * quality;
   if (!fragment.point) fragment.point = quality;
   if (fragment.price == 0) fragment.price = 50 * quality * quality;
@@ -142,7 +148,7 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
   const int tier = *equipment.limitLv;
   const int variant = equipment.id % 10;
   if (fragment.name.empty()) fragment.name = equipment.name + "碎片";
-  fragment.quality = equipment.quality;
+  followQuality(fragment, equipment.quality);
   if (!fragment.point) fragment.point = -1;
   if (!fragment.needNum) fragment.needNum = !isRed ? 2 * tier : tier < (isWeapon ? 6 : 5) ? 10 : 15;
   if (fragment.price == 0) fragment.price = 100 * tier + (isRed ? 300 : 250) + (isWeapon ? 0 : 5 * variant);

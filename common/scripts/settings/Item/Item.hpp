@@ -53,6 +53,9 @@ constexpr std::string_view tierWord(int tier) {
 /// Anything that a player can own or be given. `class` decides which fields apply.
 struct ItemRow {
   static constexpr std::string_view kSigned[] = {"maxCount", "price", "point", "needNum", "produceId"};
+  static constexpr std::string_view kComputed[] = {"kongfuType", "fuseItemId", "descId",
+                                                   "effectType", "comId",      "comRate"};
+
   int id = 0;
   std::string name;
   Text desc;
@@ -110,6 +113,9 @@ BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCo
                                     effectType, comId, comRate, originInfo))
 
 inline constinit Table<ItemRow> Item{"Item/Item"};
+
+/// Sets the quality of a book or a fragment, which follows from another row. Throws if its own row names another one.
+void followQuality(ItemRow& item, egame::Quality quality);
 
 /// The default picture of a prop.
 std::string propIcon(int id);

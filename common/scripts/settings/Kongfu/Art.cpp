@@ -6,7 +6,7 @@ namespace kx::settings {
 
 static void takeFrom(const ArtRow& model, ArtRow& art) {
   if (art.title.empty()) art.title = model.title;
-  art.icon = model.icon;
+  if (art.icon == 0) art.icon = model.icon;
   for (std::size_t at = art.moves.size(); at < model.moves.size(); ++at) art.moves.push_back(model.moves[at]);
 }
 
@@ -17,6 +17,13 @@ void ArtRow::finish(std::vector<ArtRow>& rows) {
     if (model->after != 0)
       throw RowError(Art.nameOf(art), fmt::format("its \"after\" names {}, which has an \"after\" itself", model->id));
     takeFrom(*model, art);
+  }
+  for (ArtRow& art : rows) {
+    art.icon = std::max(art.icon, 1);
+    if (!art.count) continue;
+    const auto count = static_cast<std::size_t>(*art.count);
+    if (art.moves.size() > count) art.moves.resize(count);
+    if (art.skills.size() > count) art.skills.resize(count);
   }
 }
 

@@ -15,11 +15,11 @@ struct ArtRow {
   std::optional<std::string> shownAs;  // the kung fu's name on its first move, if it isn't the title
   egame::KongfuAttrType attrType{};
   egame::Quality quality{};
-  /// The art that this one is based on. It provides the pictures, and the title and names of moves if missing here.
+  /// The art that this one is based on. It provides the title, the pictures and the names of moves if missing here.
   Id<"Art"> after;
   Id<"MoveSchedule"> schedule = 1;
-  std::optional<int> count;         // of moves, if fewer than in the schedule
-  int icon = 1;                     // the picture of the first move
+  std::optional<int> count;         // of moves, if fewer than in the schedule; further names and skills are dropped
+  int icon = 0;                     // the picture of the first move, by default 1
   std::vector<Text> moves;          // their names; the last ones can be nameless
   std::vector<Id<"Skill">> skills;  // of the first moves, one each
 

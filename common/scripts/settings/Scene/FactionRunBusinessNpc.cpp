@@ -41,7 +41,9 @@ Purses pursesOfHeroes() {
   for (const CastRow& cast : Cast)
     makeFrom(Cast, cast, [&] {
       for (int scene = 1; scene <= kWays; ++scene) {
-        auto hero = EventNpc[{cast.id * 100 + scene, kHeroVisit}].info.rbegin();
+        const int id = cast.id * 100 + scene;
+        if (Scene.find(id) == nullptr) convert::wrongValue(fmt::format("trade runs need a scene {}", id));
+        auto hero = EventNpc[{id, kHeroVisit}].info.rbegin();
         for (const double purse : cast.purses | std::views::reverse) purses.emplace((hero++)->first, purse);
       }
     });

@@ -113,11 +113,9 @@ constexpr int kHeroVisit = 6;
 
 void EventNpcRow::complete() {
   if (type != kHeroVisit) convert::wrongValue(fmt::format("type must be {}", kHeroVisit));
-  constexpr int kRate = 100;
   for (auto& [id, hero] : info) {
     hero.id = id;
-    hero.rate = kRate;
-    rate += kRate;
+    rate += hero.rate;
   }
 }
 

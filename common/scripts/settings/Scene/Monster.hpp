@@ -9,17 +9,20 @@ namespace kx::settings {
 /// An opponent in an event, with the reward package that the event pays.
 struct Opponent {
   static constexpr std::string_view kNeeded[] = {"priceId", "name"};
+  static constexpr std::string_view kComputed[] = {"id"};
 
   int id = 0;
   Id<"Price"> priceId;
-  int rate = 0;  // his weight in his group
-  Text desc;     // a label for those who edit the tables
+  int rate = 100;  // his weight in his group
+  Text desc;       // a label for those who edit the tables
   Text name;
 };
 BOOST_DESCRIBE_STRUCT(Opponent, (), (id, priceId, rate, desc, name))
 
 /// The opponents of a scene for a type of result, of whom one is drawn.
 struct OpponentsRow {
+  static constexpr std::string_view kComputed[] = {"rate"};
+
   int sceneId = 0;
   int type = 0;
   int rate = 0;  // the sum of the weights
