@@ -71,7 +71,7 @@ void requireAllRows(const std::string& data) {
   std::ifstream list(rows);
   for (std::string file; std::getline(list, file);)
     if (const std::string path = data + "/" + file; isMissingOrEmpty(path))
-      throw Error(path + ": this file of a table is missing or empty");
+      throw Error(path + ": this file of a table is missing or empty. If you renamed or deleted it, run make build");
 }
 
 void loadTables() {

@@ -63,6 +63,9 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "no book in Item teaches kung fu 1001"},
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
        R"({"id":1,"position":1,"needMoney":0,"needInfo":[{"id":64010}]})", "needInfo[1]: num is missing"},
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":1,"needLv":0,"needMoney":0,"needInfo":[{"id":64010,"num":0}]})",
+       "needInfo[1]: num can't be 0"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1,"maxCount":1,"attrs":{"Def":{"min":34,"max":30}}})",
        "attrs[Def]: min is above max"},
@@ -70,7 +73,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"id":9530,"class":"Broken","produceId":5})" "\n"
        R"({"id":5,"class":"Equip","equipPoint":"Weapon","weaponType":"Hand","limitLv":1,"maxCount":1,)"
        R"("attrs":{"Attk":5},"addAttrNumRate":{"0":100}})",
-       "an id in it names a row that does not exist"},
+       "icon is missing, and the id names no kind for it"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1})",
        "maxCount must be 1 for equipment"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":0,"class":"Prop"})", "id must be positive"},
@@ -117,7 +120,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "drop is missing: it is computed for tiers 1 to 5 only"},
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity", R"({"id":1,"battleNum":5,"copiesList":[31,998]})",
        "copiesList: 32 must follow, not 998"},
-      {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "encounters is missing"},
+      {&problemOf<CastRow>, "Scene/Cast", R"({"id":1,"encounters":["甲"]})", "encounters is empty or incomplete"},
       {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"text":"甲","text2":"乙","desc":"丙","dropList":[[1,2,3]]})",
        "dropList needs 3 items for each tier"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
@@ -183,6 +186,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<AcupointRow>, "Player/Acupoint",
        R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":7,"needItemNum":5})",
        "type: must be at most 6, not 7"},
+      {&problemOf<KongfuBreaksRow, &KongfuBreaksRow::attrType>, "Host/KongfuBreaks",
+       R"({"attrType":"Hand","each":[9548100],"inTurn":[9548200]})", "9548200 is no white break item"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Broken","produceId":7777})",
        "produceId: Item has no row 7777"},
       {&problemOf<ItemRow>, "Item/Item",
@@ -441,9 +446,11 @@ TEST(Mistakes, MissingAndUnreadFilesAreDetected) {
   folder.write("rows.txt", "a/Item/Item/1.jsonl\na/Item/Item/2.jsonl\n");
   folder.write("a/Item/Item/1.jsonl", "{\"id\":1}\n");
   folder.write("a/Item/Itme/2.jsonl", "");
-  EXPECT_EQ(missed(folder.path()), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
+  const std::string problem = folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty. "
+                                       "If you renamed or deleted it, run make build";
+  EXPECT_EQ(missed(folder.path()), problem);
   folder.write("a/Item/Item/2.jsonl", "");
-  EXPECT_EQ(missed(folder.path()), folder / "a/Item/Item/2.jsonl: this file of a table is missing or empty");
+  EXPECT_EQ(missed(folder.path()), problem);
   EXPECT_EQ(filesThatNoTableReads({folder / "a"}), Mistakes{folder / "a/Item/Itme/2.jsonl: no table reads this file"});
 }
 

@@ -77,6 +77,9 @@ TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: the line is empty: delete it");
   EXPECT_EQ(problem("\xEF\xBB\xBF{\"id\":2}\n"), "1: the file has a byte order mark: save it without one");
+  constexpr const char* kOtherEncoding = "1: the file isn't in UTF-8: save it as UTF-8";
+  EXPECT_EQ(problem("{\"\xD1\xD5\":2}\n{\"\xD1\xD5\":3}\n"), kOtherEncoding) << "GBK";
+  EXPECT_EQ(problem(std::string_view("{\0\"\0i\0d\0\n\0{\0\"\0", 14)), kOtherEncoding) << "UTF-16";
 }
 
 TEST_F(TableTest, RejectsIncompleteNumbers) {
@@ -183,6 +186,12 @@ struct NamingRow {
   int id = 0;
   std::vector<Id<"Sample">> next;
   Id<"Sample"> before;
+
+  /// Adds a row that repeats the mistakes of the last one.
+  static void finish(std::vector<NamingRow>& rows) {
+    rows.push_back(rows.back());
+    rows.back().id = 3;
+  }
 };
 BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next, before))
 

@@ -73,6 +73,10 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
     memory.release();
     const std::string place = file + ":" + std::to_string(line);
     keepMistake(mistakes, place, [&] { take(parse(text, parser), place); });
+    if (!mistakes.empty() && (!isUtf8(text) || text.find('\0') != text.npos)) {
+      mistakes.back() = place + ": the file isn't in UTF-8: save it as UTF-8";
+      return;
+    }
   }
   if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }
@@ -136,7 +140,7 @@ RowPointer LoadedTable::read(const Json& json) const {
                                  : field.type->isNoCode && field.type->isNoCode(part))
       convert::wrongValue(fmt::format("{} is missing", field.name));
   }
-  checkNeeded(fields(), row.get());
+  checkNeeded(json, fields(), row.get());
   const Json* id = json.get_object().if_contains("id");
   if (id != nullptr && id->is_number() && id->to_number<double>() < 1) convert::wrongValue("id must be positive");
   return row;
@@ -218,8 +222,11 @@ void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) 
   const void* current = nullptr;
   std::string_view within;
   const auto check = [&](std::string_view field, std::string_view table, const RowKey& key) {
-    if (key.numbers[0] > 0 && !findsRow(table, key))
-      mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
+    if (key.numbers[0] <= 0 || findsRow(table, key)) return;
+    const std::string own = textOf(keyOf(current));
+    const bool isGenerated = placeOf(own) == AnyTable::placeOf(own);
+    if (isGenerated && !mistakes.empty()) return;  // it repeats the mistake of a written row
+    mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
   };
   const auto checkText = [&](const Text& text, bool isFilledLater) {
     if (!isFilledLater && hasPlaceholders(text.shown))

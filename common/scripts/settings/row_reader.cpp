@@ -54,10 +54,14 @@ void readFields(const Json& record, std::span<const Field> fields, void* into, s
   }
 }
 
-void checkNeeded(std::span<const Field> fields, void* object) {
-  for (const Field& field : fields)
-    if (field.isUsual && field.isUsual(field.of(object), field.usual))
-      convert::wrongValue(std::string(field.name) + " is missing");
+void checkNeeded(const Json& record, std::span<const Field> fields, void* object) {
+  for (const Field& field : fields) {
+    if (!field.isUsual || !field.isUsual(field.of(object), field.usual)) continue;
+    const Json* const written = recordOf(record).if_contains(field.name);
+    if (written == nullptr) convert::wrongValue(fmt::format("{} is missing", field.name));
+    if (!written->is_number()) convert::wrongValue(fmt::format("{} is empty or incomplete", field.name));
+    convert::wrongValue(fmt::format("{} can't be {}", field.name, numberText(written->to_number<double>())));
+  }
 }
 
 int readFromOne(const Json& json, int most) {

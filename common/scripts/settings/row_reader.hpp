@@ -47,12 +47,12 @@ std::span<const Field> fieldsOf();
 /// field is computed: whoever wrote it would wait for its effect.
 void readFields(const Json& record, std::span<const Field> fields, void* into,
                 std::optional<std::string_view> apart = {});
-/// Throws if a required field is missing.
-void checkNeeded(std::span<const Field> fields, void* object);
+/// Throws if a required field is missing or has no valid value.
+void checkNeeded(const Json& record, std::span<const Field> fields, void* object);
 template <class T>
 void readFields(const Json& record, T& into) {
   readFields(record, fieldsOf<T>(), &into);
-  checkNeeded(fieldsOf<T>(), &into);
+  checkNeeded(record, fieldsOf<T>(), &into);
 }
 
 template <class T>

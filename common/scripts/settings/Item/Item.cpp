@@ -53,6 +53,7 @@ void followQuality(ItemRow& item, Quality quality) {
 /// the kung fu's title.
 static void completeBook(ItemRow& book) {
   const ArtRow& art = Art[*book.kongfuId];
+  if (art.title.empty()) convert::wrongValue(fmt::format("Art {}, which this book teaches, has no title", art.id));
   if (book.name.empty())
     book.name = art.title;
   else if (book.desc.empty())
@@ -112,10 +113,16 @@ void ItemRow::complete() {
   if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
+/// The picture for the kind that a digit of an id names, from 1.
+static int pictureOf(int kind, std::span<const int> pictures) {
+  if (kind < 1 || kind > std::ssize(pictures)) convert::wrongValue("icon is missing, and the id names no kind for it");
+  return pictures[kind - 1];
+}
+
 /// The picture of a book's fragment depends on the kind in its id: hand, sword, knife, qimen, else, power, fly.
 static std::string bookFragmentIcon(int id) {
   constexpr std::array icons{1, 3, 2, 4, 7, 5, 6};
-  return fmt::format("images/icon/broken/brokenicon_0{}.png", icons.at(std::to_string(id).at(4) - '1'));
+  return fmt::format("images/icon/broken/brokenicon_0{}.png", pictureOf(fmt::format("{:<5}", id)[4] - '0', icons));
 }
 
 /// The fragments for one book are worth as many points as the book. The description can have placeholders for the title
@@ -136,8 +143,7 @@ static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
 static std::string equipmentFragmentIcon(const ItemRow& equipment) {
   constexpr std::array weapons{95338603, 95338601, 95338602, 95338604};
   constexpr std::array armour{"yifu", "yaodai", "xiezi", "xianglian", "hufu", "hushou", "jiezhi"};
-  if (equipment.equipPoint == EquipPoint::Weapon)
-    return propIcon(weapons.at(equipment.id / 100 % 10 - 1));
+  if (equipment.equipPoint == EquipPoint::Weapon) return propIcon(pictureOf(equipment.id / 100 % 10, weapons));
   return fmt::format("images/icon/prop/{}sui.png", armour.at(code(*equipment.equipPoint) - code(EquipPoint::Coat)));
 }
 

@@ -15,7 +15,7 @@ struct EventResult {
   static constexpr std::string_view kNeeded[] = {"id", "rate", "type", "desc"};
 
   int id = 0;
-  int rate = 0;
+  int rate = -1;
   int type = 0;     // a `SceneResult`; from 10 on, the outcomes of encounters
   TextFormat desc;  // every placeholder is for the opponent's name
 
