@@ -75,6 +75,7 @@ TEST_F(TableTest, SaysWhichLineIsWrongAndWhy) {
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":1}\n"),
             "2: row 1 already exists at " + folder / "Group/Sample/1.jsonl" + ":1");
   EXPECT_EQ(problem("{\"id\":2}\n{\"id\":3,\"颜色\":"), "2: incomplete JSON at character 14");
+  EXPECT_EQ(problem("{\"id\":2}{\"id\":3}\n"), "1: extra data at character 9");
   EXPECT_EQ(problem("{\"id\":2}\n\n"), "2: the line is empty: delete it");
   EXPECT_EQ(problem("\xEF\xBB\xBF{\"id\":2}\n"), "1: the file has a byte order mark: save it without one");
   constexpr const char* kOtherEncoding = "1: the file isn't in UTF-8: save it as UTF-8";

@@ -51,8 +51,8 @@ static Json parse(std::string_view text, boost::json::stream_parser& parser) {
   if (text.starts_with("\xEF\xBB\xBF")) convert::wrongValue("the file has a byte order mark: save it without one");
   boost::system::error_code fault;
   const std::size_t taken = parser.write_some(text.data(), text.size(), fault);
-  if (!fault) parser.finish(fault);
   if (!fault && taken != text.size()) fault = boost::json::error::extra_data;
+  if (!fault) parser.finish(fault);
   if (fault)
     convert::wrongValue(fmt::format("{} at character {}", fault.message(), utf8Length(text.substr(0, taken)) + 1));
   Json json = parser.release();
