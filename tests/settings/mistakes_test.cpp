@@ -71,9 +71,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "attrs[Def]: min is above max"},
       {&problemOf<ItemRow>, "Item/Item",
        R"({"id":9530,"class":"Broken","produceId":5})" "\n"
-       R"({"id":5,"class":"Equip","equipPoint":"Weapon","weaponType":"Hand","limitLv":1,"maxCount":1,)"
-       R"("attrs":{"Attk":5},"addAttrNumRate":{"0":100}})",
-       "icon is missing, and the id names no kind for it"},
+       R"({"id":5,"class":"Equip","equipPoint":"Forge","limitLv":1,"maxCount":1})", "icon is missing"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Equip","equipPoint":"Coat","limitLv":1})",
        "maxCount must be 1 for equipment"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":0,"class":"Prop"})", "id must be positive"},

@@ -16,7 +16,7 @@ struct FilterWordRow {
     try {
       if (!kx::Pattern(word).find("")) return;
     } catch (const Error& fault) {
-      convert::wrongValue(std::string("word is no valid pattern: ") + fault.what());
+      convert::wrongValue(std::string("word is no pattern: ") + fault.what() + ". Put a % before special characters");
     }
     convert::wrongValue("word matches every text");
   }

@@ -113,37 +113,25 @@ void ItemRow::complete() {
   if (class_ != Broken && class_ != Prop && source != "0") source = Text(source).shown;
 }
 
-/// The picture for the kind that a digit of an id names, from 1.
-static int pictureOf(int kind, std::span<const int> pictures) {
-  if (kind < 1 || kind > std::ssize(pictures)) convert::wrongValue("icon is missing, and the id names no kind for it");
-  return pictures[kind - 1];
-}
-
-/// The picture of a book's fragment depends on the kind in its id: hand, sword, knife, qimen, else, power, fly.
-static std::string bookFragmentIcon(int id) {
-  constexpr std::array icons{1, 3, 2, 4, 7, 5, 6};
-  return fmt::format("images/icon/broken/brokenicon_0{}.png", pictureOf(fmt::format("{:<5}", id)[4] - '0', icons));
-}
-
 /// The fragments for one book are worth as many points as the book. The description can have placeholders for the title
 /// and the number: "《%s》秘籍的残本；\n集齐【%s】本可合成完整的秘籍".
 static void completeBookFragment(ItemRow& fragment, const ItemRow& book) {
-  const std::string& title = Art[*book.kongfuId].title;
+  const ArtRow& art = Art[*book.kongfuId];
   const int quality = code(book.quality);
-  if (fragment.name.empty()) fragment.name = title;
+  if (fragment.name.empty()) fragment.name = art.title;
   followQuality(fragment, book.quality);
   if (!fragment.needNum) fragment.needNum = 5 * quality;
   if (!fragment.point) fragment.point = quality;
   if (fragment.price == 0) fragment.price = 50 * quality * quality;
-  if (fragment.icon.empty()) fragment.icon = bookFragmentIcon(fragment.id);
-  fill(fragment.desc, Text(title).shown, *fragment.needNum);
+  if (fragment.icon.empty()) fragment.icon = fmt::format("images/icon/broken/brokenicon_0{}.png", code(art.attrType));
+  fill(fragment.desc, Text(art.title).shown, *fragment.needNum);
 }
 
-/// The picture depends on the slot, and for weapons on the kind in the weapon's id: hand, sword, knife, qimen.
 static std::string equipmentFragmentIcon(const ItemRow& equipment) {
   constexpr std::array weapons{95338603, 95338601, 95338602, 95338604};
   constexpr std::array armour{"yifu", "yaodai", "xiezi", "xianglian", "hufu", "hushou", "jiezhi"};
-  if (equipment.equipPoint == EquipPoint::Weapon) return propIcon(pictureOf(equipment.id / 100 % 10, weapons));
+  if (equipment.equipPoint == EquipPoint::Weapon) return propIcon(weapons.at(code(*equipment.weaponType) - 1));
+  if (*equipment.equipPoint > EquipPoint::Ring) convert::wrongValue("icon is missing");
   return fmt::format("images/icon/prop/{}sui.png", armour.at(code(*equipment.equipPoint) - code(EquipPoint::Coat)));
 }
 
