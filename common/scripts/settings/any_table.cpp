@@ -225,7 +225,7 @@ void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) 
     if (key.numbers[0] <= 0 || findsRow(table, key)) return;
     const std::string own = textOf(keyOf(current));
     const bool isGenerated = placeOf(own) == AnyTable::placeOf(own);
-    if (isGenerated && !mistakes.empty()) return;  // it repeats the mistake of a written row
+    if (isGenerated && !mistakes.empty()) return;  // most likely, it repeats that of its source
     mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
   };
   const auto checkText = [&](const Text& text, bool isFilledLater) {
