@@ -108,6 +108,11 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "power follows from the id in the arena: leave out power, strength and eliteStrength"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","kongfuId":1160361,"quality":"Blue"})",
        "quality follows from what it teaches or composes: leave it out"},
+      {&problemOf<SceneRow>, "Scene/Scene", R"({"id":1004,"name":"甲","desc":"乙","dropList":[9512140]})",
+       "a holiday scene has no cast and no dropList"},
+      {&problemOf<ScenarioRow>, "Scene/Scenario",
+       R"({"id":1,"opening":"甲","endingsOf":1,"endings":[{"type":"Won","text":"乙"}]})",
+       "set endings or endingsOf, not both"},
       // Lists of the wrong size
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":101,"name":"甲","desc":"乙","dropList":[1,2,3,4,5]})",
        "dropList: expected at most 4 entries"},

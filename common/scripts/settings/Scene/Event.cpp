@@ -19,6 +19,7 @@ void EventRow::complete() const {
 }
 
 void ScenarioRow::complete() const {
+  if (endingsOf && !endings.empty()) convert::wrongValue("set endings or endingsOf, not both");
   countPlaceholders(opening.shown);
   for (const Ending& ending : endings) countPlaceholders(ending.text.shown);
 }

@@ -41,7 +41,10 @@ static std::string equipment(int tier, int sort) {
 
 void SceneRow::complete() {
   allRate = std::reduce(eventRate.begin(), eventRate.end());
-  if (id >= 1000) return;
+  if (id >= 1000) {
+    if (!cast[0].empty() || dropList[0] != 0) convert::wrongValue("a holiday scene has no cast and no dropList");
+    return;
+  }
   type = 1;
   lv = id / 100;
   sort = id % 100;
