@@ -7,7 +7,7 @@ namespace kx::host {
 namespace {
 
 struct ForgeEquip : EquipPlace {
-  std::map<int, bool> equips{};  // by slot, whether it is consumed
+  std::map<double, bool> equips{};  // by slot, whether it is consumed
 };
 BOOST_DESCRIBE_STRUCT(ForgeEquip, (EquipPlace), (equips))
 
@@ -26,10 +26,12 @@ BOOST_DESCRIBE_STRUCT(FusionEquip, (InheritEquip), (attrIdx))
 
 }  // namespace
 
+/// Slot 0, which is always empty, stands for numbers that no slot can have.
 static Outcome forgeEquip(Player& player, const ForgeEquip& request) {
+  constexpr double kMaxSlot = 1e6;
   std::set<int> consumed;
   for (const auto& [slot, isChosen] : request.equips)
-    if (isChosen) consumed.insert(slot);
+    if (isChosen) consumed.insert(slot == std::clamp(std::floor(slot), 0.0, kMaxSlot) ? static_cast<int>(slot) : 0);
   return forge(player, request, consumed);
 }
 

@@ -11,7 +11,7 @@ namespace {
 struct LoginRequest {
   std::string userName{};
   std::string password{};
-  egame::ChannelType channel{};
+  int channel = 0;  // an `egame::ChannelType`, or one that it lacks
   int serverId = 0;
   int platform = 0;
   std::string udid{}, manu{}, model{}, sys{}, ver{};
@@ -22,7 +22,7 @@ struct CreatePlayer {
   std::string playerName{};
   int class_ = 0;
   egame::Sex sex{};
-  egame::ChannelType channel{};
+  int channel = 0;
   int serverId = 0;
   int platform = 0;
   std::string udid{};

@@ -5,6 +5,8 @@
 #include "network/msgdefine.hpp"
 #include "network/msghandler.hpp"
 
+#include <ranges>
+
 /// The server's message routines.
 namespace kx::host {
 
@@ -26,10 +28,17 @@ void addIdleRoutines(msghandler::CMsgHandler& handler);
 void addGiftRoutines(msghandler::CMsgHandler& handler);
 void addSummonRoutines(msghandler::CMsgHandler& handler);
 
-/// Converts a payload. If it is invalid, the connection is closed.
+/// Converts a payload. If it is invalid, the connection is closed. The entries of a list may have any numbers, which
+/// only determine their order.
 template <class Payload>
 std::optional<Payload> read(Session& client, const Value& msg) try {
-  return fromValue<Payload>(msg);
+  if constexpr (convert::IsList<Payload>) {
+    const auto entries = fromValue<std::map<double, typename Payload::value_type>>(msg);
+    const auto inOrder = std::views::values(entries);
+    return Payload(inOrder.begin(), inOrder.end());
+  } else {
+    return fromValue<Payload>(msg);
+  }
 } catch (const Error& error) {
   log::warn("a client sent an invalid message: %s", error.what());
   client.close();

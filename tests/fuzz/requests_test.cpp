@@ -192,8 +192,9 @@ struct Requests : testing::Test {
     if (like.record() == nullptr) return like.isAbsent() ? Value() : Value(any(0, 1) == 1);
     const RecordRef made = record();
     for (const auto& [key, field] : *like.record()) {
-      if (key == Value(1))
-        for (int entries = any(0, 3); entries > 0; --entries) made->append(anything(field));
+      if (key == Value(1))  // a list, whose entries may have any numbers
+        for (int entry = any(0, 3); entry > 0; --entry)
+          made->set(any(0, 1) == 1 ? entry : anyNumber() * 2.5, anything(field));
       else if (any(0, 9) > 0)
         made->set(key, anything(field));
     }
@@ -274,6 +275,7 @@ TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
     if (any(0, 19) == 0) guest.session->passTime();
     ask(guest, name, msg);
     if (guest.isDisconnected) {
+      EXPECT_TRUE(content.record()->get(1).isAbsent()) << asked << " is a valid list";
       welcome(number);
     } else {
       ASSERT_FALSE(guest.answers.empty()) << asked;
@@ -331,6 +333,8 @@ TEST_F(Requests, RunTheRulesOfTheirNames) {
        "SC_FusionEquipRet", [&](Player& p) { return fuse(p, coat, ring, 2); }},
       {"CS_FusionEquipBack", R"({"bagType": 2, "idx": 3})", "SC_FusionEquipBackRet",
        [&](Player& p) { return fuseBack(p, ring); }},
+      {"CS_SellItems", R"({"-1": {"idx": 7, "count": 2}})", "SC_SellItemsRet",
+       [](Player& p) { return sellItems(p, {{7, 2}}); }},
       {"CS_ResolveItem", "[5]", "SC_ResolveItemRet", [](Player& p) { return resolveItems(p, {5}); }},
       {"CS_Compose", "[6]", "SC_ComposeRet", [](Player& p) { return compose(p, {6}); }},
       {"CS_Casting", R"({"classId": 5, "count": 2})", "SC_CastingRet",
@@ -343,6 +347,8 @@ TEST_F(Requests, RunTheRulesOfTheirNames) {
        [](Player& p) { return addBreachItem(p, {1, 2}); }},
       {"CS_UseMenPaiKongfu", R"({"class": 1, "index": 3})", "SC_UseMenPaiKongfuRet",
        [](Player& p) { return learnFromSect(p, {1, 3}); }},
+      {"CS_SetUseKongfu", R"({"10": 1, "2": 2})", "SC_SetUseKongfuRet",
+       [](Player& p) { return setUseKongfu(p, {2, 1}); }},
       {"CS_StudyTourIn", R"({"class": 2})", "SC_StudyTourInRet", [](Player& p) { return beginTour(p, {2}); }},
       {"CS_StudyTourChangeRole", "{}", "OpResult", [](Player& p) { return changeRole(p, {}); }},
       {"CS_StudyTourChangeExp", "{}", "SC_StudyTourChangeExpRet", [](Player& p) { return changeExp(p, {}); }},
