@@ -3,6 +3,7 @@
 #include "base/layer.hpp"
 #include "global/EquipMoney.hpp"
 #include "global/GameSet.hpp"
+#include "global/YueliLvFunc.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
@@ -13,6 +14,7 @@ namespace kx::host {
 using namespace egame;
 using common_fun::EquipAttrs;
 using global::EquipMoney;
+using global::YueliLvFunc;
 using settings::ItemRow;
 
 // Rolls
@@ -152,6 +154,7 @@ static void addForgePoints(BagItem& item, int points, Quality quality, int maxLv
 }
 
 Outcome forge(Player& player, const EquipPlace& at, const std::set<int>& consumed) {
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isSmithyStrLv); !refusal.isOk()) return refusal;
   if (consumed.empty()) return {eopr::UseItemNumLess};
   Piece piece(player, at);
   if (!piece || (at.bagType == BagType::Item && consumed.contains(at.idx))) return {results::EquipNone};
@@ -174,6 +177,7 @@ static int maxForgeExp(const Piece& piece) {
 }
 
 Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isSmithyRecLv); !refusal.isOk()) return refusal;
   Piece giver(player, from), heir(player, to);
   if (!giver || !heir) return {results::EquipNone};
   if (giver.item.lv <= heir.item.lv) return {results::InheritNone};
@@ -192,6 +196,7 @@ Outcome inherit(Player& player, const EquipPlace& from, const EquipPlace& to) {
 // Extra attributes
 
 Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int position) {
+  if (Outcome refusal = player.checkLv(&YueliLvFunc::isSmithyConLv); !refusal.isOk()) return refusal;
   Piece giver(player, from), taker(player, to);
   if (!giver || !taker || std::tie(from.bagType, from.idx) == std::tie(to.bagType, to.idx)) return {results::EquipNone};
   if (position < 1 || position > std::ssize(giver.item.addAttrs)) return {results::ExtraAttrNone};

@@ -1,6 +1,7 @@
 #include "global/GameSet.hpp"
 #include "global/Plaster.hpp"
 #include "global/Sell.hpp"
+#include "global/YueliLvFunc.hpp"
 #include "host/player/equipment.hpp"
 #include "host/server/items.hpp"
 #include "host/server/store.hpp"
@@ -73,6 +74,7 @@ class Traders : public testing::Test {
     layer.time = 1'800'000'000;
     PlayerData data = Player::create(1, "段青", 1, egame::Male)->data();
     data.info.lv = 6;
+    data.info.yueliLv = global::YueliLvFunc::getLevelUp(6);
     data.info.money = data.info.rmb = data.info.prestige = 1e9;
     character = store.addCharacter(Player(std::move(data)));
   }

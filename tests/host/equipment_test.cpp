@@ -2,8 +2,10 @@
 
 #include "global/BagCount.hpp"
 #include "global/GameSet.hpp"
+#include "global/YueliLvFunc.hpp"
 #include "host/server/trade.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Player/YueliLv.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -12,6 +14,7 @@ namespace kx::host {
 namespace {
 
 using namespace egame;
+using global::YueliLvFunc;
 
 constexpr int kCoat = 9512140;       // of the first tier, purple
 constexpr int kNextCoat = 9512240;   // of the second
@@ -32,6 +35,7 @@ struct Gear : testing::Test {
       data.items[static_cast<int>(data.items.size()) + 1] = item;
     }
     owner.emplace(std::move(data));
+    owner->addYueliExp(settings::YueliLv[YueliLvFunc::getLevelUp(2) - 1].exp);  // the last level of the first tier
     owner->addItem(global::GameSet::recastPropId, 50, elog::LogItem::UseItemGet);
     owner->addItem(9548101, 10, elog::LogItem::UseItemGet);
   }
@@ -93,6 +97,27 @@ TEST_F(Gear, IsForgedFromNoMorePiecesThanItNeeds) {
   const std::set<int> fewer(coats.begin(), std::next(coats.begin(), used - 1));
   EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, fewer); }), eopr::Ok);
   EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, {2}); }), eopr::Ok) << "it isn't at its maximum yet";
+}
+
+TEST_F(Gear, IsForgedAndFusedFromTheLevelsThatUnlockIt) {
+  const struct {
+    bool (*isOpen)(double lv);
+    Outcome (*change)(Player& player);
+  } cases[] = {
+      {&YueliLvFunc::isSmithyStrLv, [](Player& p) { return forge(p, {BagType::Item, 1}, {4}); }},
+      {&YueliLvFunc::isSmithyRecLv, [](Player& p) { return inherit(p, {BagType::Item, 1}, {BagType::Item, 2}); }},
+      {&YueliLvFunc::isSmithyConLv, [](Player& p) { return fuse(p, {BagType::Item, 2}, {BagType::Item, 3}, 1); }}};
+  PlayerData data = owner->data();
+  data.info.yueliLv = 1;
+  for (const auto& [isOpen, change] : cases) {
+    for (; !isOpen(data.info.yueliLv); ++data.info.yueliLv) {
+      Player beginner(data);
+      EXPECT_EQ(beginner.attempt(change).result, results::YueliLvLess) << data.info.yueliLv;
+    }
+    Player smith(data);
+    EXPECT_EQ(smith.attempt(change).result, eopr::Ok) << data.info.yueliLv;
+    data = smith.data();
+  }
 }
 
 TEST_F(Gear, ExchangesForgeLevelsWithoutLoss) {
