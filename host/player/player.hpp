@@ -133,6 +133,11 @@ struct SummonRecord {
 BOOST_DESCRIBE_STRUCT(SummonRecord::Free, (), (time, times))
 BOOST_DESCRIBE_STRUCT(SummonRecord, (), (isFirstFree, times, free))
 
+struct SummonPoints {
+  int sumPoint = 0;  // for draws that were paid in premium currency
+};
+BOOST_DESCRIBE_STRUCT(SummonPoints, (), (sumPoint))
+
 /// A player's record, with the fields of `SC_SyncPlayerInfo`.
 struct PlayerInfo {
   std::int64_t id = 0;
@@ -167,12 +172,13 @@ struct PlayerInfo {
   GiftSteps lvGift{};              // for experience levels
   std::vector<double> signInfo{};  // timestamps of this month's sign-ins
   std::map<int, SummonRecord> summonInfo{};  // by type
+  SummonPoints sumInfo{};
 };
 BOOST_DESCRIBE_STRUCT(PlayerInfo, (),
                       (id, name, class_, sex, lv, fight, attrs, money, rmb, point, prestige, yueliExp, yueliLv, energy,
                        timeEnergy, expandBagCount, sceneId, useKongfuList, practice, heroInfo, titleInfo, studyTour,
                        chapter, drama, despairInfo, buyDespairCountInfo, freeSweepCount, vipPayRmb, fightGift, lvGift,
-                       signInfo, summonInfo))
+                       signInfo, summonInfo, sumInfo))
 
 /// The name of a `PlayerInfo` field in messages.
 template <auto Field>

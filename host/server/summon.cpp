@@ -3,6 +3,7 @@
 #include "base/layer.hpp"
 #include "common_fun/price.hpp"
 #include "global/GameSet.hpp"
+#include "global/SummonKongfuPoint.hpp"
 #include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "settings/Item/Item.hpp"
@@ -95,6 +96,9 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   }
   player.setSummonWaits(std::move(waits));
   player.set<&PlayerInfo::summonInfo>(std::move(records));
+  if (!isFree && !kind->oneMoney)
+    player.set<&PlayerInfo::sumInfo>(
+        SummonPoints{player.info().sumInfo.sumPoint + draws * global::SummonKongfuPoint::oncePoint});
   player.addPrice({.item = drawn}, {{}, {}, LogItem::Summon});
   return Outcome::rolled({{"kongfu", payloadOf(drawn)}});
 }

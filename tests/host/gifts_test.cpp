@@ -2,6 +2,7 @@
 
 #include "global/BagCount.hpp"
 #include "global/GameSet.hpp"
+#include "global/SummonKongfuPoint.hpp"
 #include "host/player/results.hpp"
 #include "host/server/copies.hpp"
 #include "host/server/idle.hpp"
@@ -152,7 +153,7 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   const settings::TestRows<settings::SummonTypeRow> kinds(
       settings::SummonType,
       {{.id = 1, .oneMoney = one, .tenMoney = ten, .freeTimes = 1, .freeType = 24, .specialTimes = 10},
-       {.id = 2, .oneRmb = one, .tenRmb = ten, .specialTimes = 5},
+       {.id = 2, .oneRmb = one, .tenRmb = ten, .freeTimes = 1, .freeType = 24, .specialTimes = 5},
        {.id = 3, .oneRmb = one, .tenRmb = ten, .specialTimes = 5, .endTime = std::llround(layer.time + kDay) - 1}});
   begin(one + ten - 1, 0);
   EXPECT_EQ(summon(1, Draws::One), "Ok") << "free";
@@ -173,9 +174,12 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   EXPECT_GT(player.getItemCountByTypeId(kMoveManual), 100);
 
   EXPECT_EQ(summon(3, Draws::One), "SummonNone") << "it ended a second ago";
+  EXPECT_EQ(summon(2, Draws::One), "Ok") << "free";
+  EXPECT_EQ(player.info().sumInfo.sumPoint, 0);
   begin(0, 100 * ten);
   for (int times = 0; times < 100; ++times) EXPECT_EQ(summon(2, Draws::Ten), "Ok");
   EXPECT_EQ(player.info().rmb, 0);
+  EXPECT_EQ(player.info().sumInfo.sumPoint, 1000 * global::SummonKongfuPoint::oncePoint);
   counts = books();
   EXPECT_EQ(counts[egame::Quality::White], 0);
   EXPECT_NEAR(counts[egame::Quality::Gold], 10 * GameSet::SummonPseudoRandomLimit.Quality[5], 9);
@@ -233,7 +237,7 @@ TEST_F(PlayedServer, ARepeatedRequestIsPaidOnce) {
   }
   EXPECT_EQ(player.info().rmb, (settings::Sign[{1, 1}].count + settings::LvGift[1].item[0].count));
   EXPECT_EQ(player.info().money, 0);
-  for (const char* field : {"rmb", "money", "signInfo", "lvGift", "summonInfo", "titleInfo"})
+  for (const char* field : {"rmb", "money", "signInfo", "lvGift", "summonInfo", "titleInfo", "sumInfo"})
     EXPECT_EQ(json::write(ownPlayer(field)), json::write(toValue(player.info()).record()->get(field))) << field;
   EXPECT_EQ(problems.take(), Lines{});
 }
