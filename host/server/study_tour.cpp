@@ -15,7 +15,8 @@ Outcome beginTour(Player& player, const StudyTourIn& request) {
   const settings::MenPaiStudyTourRow* sect = settings::MenPaiStudyTour.find(request.class_);
   if (info.yueliLv < GameSet::MaxYueliLv) return {results::StudyTourNotYet};
   if (info.studyTour.class_ != 0) return {results::StudyTourHas};
-  if (sect == nullptr || sect->id == info.class_ || !sect->takes(info.sex)) return {results::StudyTourRefuse};
+  if (sect == nullptr || sect->id == info.class_ || sect->isOpen != egame::MenPaiIsOpen::Open)
+    return {results::StudyTourRefuse};
   StudyTourInfo tour = info.studyTour;
   tour.class_ = sect->id;
   tour.yueli.try_emplace(sect->id);
@@ -85,6 +86,10 @@ Outcome breakTour(Player& player, const Value&) {
 Outcome changeRole(Player& player, const Value&) {
   StudyTourInfo tour = player.info().studyTour;
   if (tour.class_ == 0) return {results::StudyTourNone};
+  const settings::MenPaiStudyTourRow* sect = settings::MenPaiStudyTour.find(tour.class_);
+  const bool isMan = player.info().sex == egame::Male;
+  const bool hasPortrait = sect != nullptr && !(isMan ? sect->maleHead : sect->femaleHead).empty();
+  if (!tour.role && !hasPortrait) return {results::EquipSex};
   tour.role = !tour.role;
   player.setStudyTour(tour);
   return {};

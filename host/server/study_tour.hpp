@@ -17,7 +17,7 @@ Outcome endTour(Player& player, const Value&);
 Outcome changeExp(Player& player, const Value&);
 /// Makes the break that is required to enter each new tier. Free once every two days, or else for premium currency.
 Outcome breakTour(Player& player, const Value&);
-/// Toggles whether the player is shown as the sect's guest.
+/// Toggles whether the player is shown as the sect's guest. A sect that admits one sex has no portrait of the other.
 Outcome changeRole(Player& player, const Value&);
 
 }  // namespace kx::host

@@ -11,6 +11,7 @@
 #include "settings/Item/Needle.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Player/AcupointServer.hpp"
+#include "settings/Player/MenPai.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
 #include "support/one_player.hpp"
 #include "support/test_rows.hpp"
@@ -269,7 +270,6 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   EXPECT_EQ(ask(&beginTour, {2}), "StudyTourNotYet");
   reach(165);
   EXPECT_EQ(ask(&beginTour, {1}), "StudyTourRefuse") << "it is the player's own sect";
-  EXPECT_EQ(ask(&beginTour, {3}), "StudyTourRefuse") << "it admits only women";
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNone");
   EXPECT_EQ(ask(&beginTour, {2}), "Ok");
   EXPECT_EQ(ask(&beginTour, {4}), "StudyTourHas");
@@ -316,6 +316,28 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   EXPECT_EQ(ask(&endTour, {}), "Ok");
   EXPECT_FALSE(player.info().studyTour.role) << "it ends with the tour";
   EXPECT_EQ(ask(&learnFromSect, {2, 2}), "MenPaiStranger");
+}
+
+TEST_F(Growth, EitherSexCanGraduateFromAllSects) {
+  constexpr int kGraduateOfSects = 16;
+  for (const auto& [own, sex] : {std::pair(1, Male), std::pair(3, Female)}) {
+    player = Player::create(7, "段青", own, sex).value();
+    reach(165);
+    for (const settings::MenPaiRow& sect : settings::MenPai) {
+      if (sect.id == own) continue;
+      EXPECT_EQ(ask(&beginTour, {sect.id}), "Ok") << sect.id;
+      EXPECT_EQ(ask(&changeRole, {}), sect.takes(sex) ? "Ok" : "EquipSex") << sect.id;
+      change([&](PlayerData& data) { data.info.studyTour.yueli[sect.id].lv = 164; });
+      player.addYueliExp(settings::StudyTourLv[165].exp);
+      EXPECT_EQ(ask(&changeExp, {}), "Ok");
+      EXPECT_EQ(ask(&endTour, {}), "Ok");
+    }
+    EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kGraduateOfSects), settings::MenPai.size());
+  }
+  settings::MenPaiStudyTourRow closed = settings::MenPaiStudyTour[2];
+  closed.isOpen = MenPaiIsOpen::NoOpen;
+  const settings::TestRows rows(settings::MenPaiStudyTour, {closed});
+  EXPECT_EQ(ask(&beginTour, {2}), "StudyTourRefuse");
 }
 
 }  // namespace
