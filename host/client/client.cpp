@@ -20,6 +20,7 @@ using boost::asio::ip::tcp;
 constexpr const char* kPlayer = "player_infor";
 constexpr const char* kBags = "bag_infor";
 constexpr const char* kMeridians = "meridian_infor";
+constexpr const char* kAcupoints = "acupoint_infor";  // those that are being opened
 
 /// A routine that updates a store from a message.
 static msghandler::Routine syncRoutine(const char* store, void (*sync)(Record&, const Value&)) {
@@ -48,6 +49,7 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SyncPlayerInfo", syncRoutine(kPlayer, &syncPlayer));
   mHandler.registerMsgRoutine("SC_SyncItemInfo", syncRoutine(kBags, &syncItems));
   mHandler.registerMsgRoutine("SC_SyncMeridian", syncRoutine(kMeridians, &syncMeridian));
+  mHandler.registerMsgRoutine("SC_UpdateAcupointInfo", syncRoutine(kAcupoints, &syncMeridian));
   mHandler.registerMsgRoutine("SC_SceneEventInfo", printRoutine(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", printRoutine(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", printRoutine(write, &tellTitle));
@@ -154,7 +156,7 @@ void Client::onLoginOk() {
                                           {"channel", code(sdk_mgr::getChannel())}}),
                                   "LoginRet");
   if (!isOk(*login)) throw Error("the server rejected the login");
-  for (const char* known : {kPlayer, kBags, kMeridians}) data_mgr::get(known)->clear();
+  for (const char* known : {kPlayer, kBags, kMeridians, kAcupoints}) data_mgr::get(known)->clear();
   if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
 }
 

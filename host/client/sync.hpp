@@ -9,7 +9,7 @@ namespace kx::host {
 void syncPlayer(Record& player, const Value& msg);
 /// `SC_SyncItemInfo` replaces the slots that are sent. A count of 0 empties a slot.
 void syncItems(Record& bags, const Value& msg);
-/// `SC_SyncMeridian` replaces everything.
+/// `SC_SyncMeridian` and `SC_UpdateAcupointInfo` replace everything.
 void syncMeridian(Record& meridians, const Value& msg);
 
 }  // namespace kx::host

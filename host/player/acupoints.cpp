@@ -23,6 +23,14 @@ void Player::startMeridian(int id) {
 
 void Player::openAcupoint(const settings::AcupointRow& acupoint) {
   mData.opening = {acupoint.id, now() + acupoint.hotTime};
+  mNews.isMeridianNew = true;
+}
+
+Value Player::acupointInfo() const {
+  const settings::AcupointRow* row = settings::Acupoint.find(mData.opening.acupointId);
+  if (row == nullptr) return record();
+  const double start = mData.opening.time - row->hotTime;
+  return list({record({{"acuId", row->id}, {"time", start}, {"allTime", row->hotTime}})});
 }
 
 void Player::finishOpening() {

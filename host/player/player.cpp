@@ -6,6 +6,7 @@
 #include "common_fun/day.hpp"
 #include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
+#include "global/MenpaiCopies.hpp"
 #include "host/player/equipment.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Item/Item.hpp"
@@ -110,16 +111,16 @@ void Player::correctTimestamps(double time) {
   past(mData.eventTime);
   past(mData.tower.startTime);
   const settings::AcupointRow* acupoint = settings::Acupoint.find(mData.opening.acupointId);
-  ahead(mData.opening.time, acupoint == nullptr ? 0 : acupoint->hotTime);
+  mNews.isMeridianNew |= ahead(mData.opening.time, acupoint == nullptr ? 0 : acupoint->hotTime);
   for (ItemBuff& buff : mData.itemBuffs) ahead(buff.endTime, buff.continueTime);
   day(mData.tower.time);
-  day(mData.trialHall.time);
   day(mData.purchases.time);
   day(mData.sweepTime);
   day(mData.loginTime);
 
   bool isNew = past(info.studyTour.breakTime);
   for (auto& [id, hero] : info.heroInfo) isNew |= ahead(hero.passTime, global::HeroSet::PassTime);
+  isNew |= day(mData.trialHall.time);
   isNew |= day(info.despairInfo.time);
   isNew |= day(info.buyDespairCountInfo.buyTime);
   for (auto& [kind, summons] : info.summonInfo) isNew |= past(summons.free.time);
@@ -127,9 +128,10 @@ void Player::correctTimestamps(double time) {
     for (double& timestamp : reached) isNew |= past(timestamp);
   for (double& sign : info.signInfo) isNew |= day(sign);
   for (auto& [levelId, chapter] : info.chapter) isNew |= day(chapter.times.time);
-  if (isNew)
-    boost::mp11::mp_for_each<convert::Fields<PlayerInfo>>(
-        [&](auto field) { mNews.info[convert::nameOf(field.name)] = toValue(info.*field.pointer); });
+  if (!isNew) return;
+  boost::mp11::mp_for_each<convert::Fields<PlayerInfo>>(
+      [&](auto field) { mNews.info[convert::nameOf(field.name)] = toValue(info.*field.pointer); });
+  mNews.info["studyTour"] = studyTour();
 }
 
 void Player::passTime() {
@@ -250,10 +252,32 @@ void Player::setChapter(int levelId, const ChapterRecord& chapter) {
   note("chapter", levelId, toValue(chapter));
 }
 
+/// The field of `PlayerInfo`, and with each sect the runs of its trial hall. All halls share them.
+Value Player::studyTour() const {
+  const Value tour = toValue(mData.info.studyTour), runs = toValue(mData.trialHall);
+  Record& sects = *tour.record()->get("yueli").record();
+  for (int sect = 1; sect <= global::MenpaiCopies::Copies.last(); ++sect) {
+    if (sects.get(sect).isAbsent()) sects.set(sect, record());
+    for (const auto& [field, value] : *runs.record()) sects.get(sect).record()->set(field, value);
+  }
+  return tour;
+}
+
+Value Player::playerInfo() const {
+  const Value info = toValue(mData.info);
+  info.record()->set("studyTour", studyTour());
+  return info;
+}
+
 void Player::setStudyTour(const StudyTourInfo& studyTour) {
   mData.info.studyTour = studyTour;
-  mNews.info["studyTour"] = toValue(studyTour);
+  mNews.info["studyTour"] = this->studyTour();
   update();
+}
+
+void Player::setTrialHall(const common_fun::TrialHallRuns& runs) {
+  mData.trialHall = runs;
+  mNews.info["studyTour"] = studyTour();
 }
 
 void Player::useFreeSweeps(int count) {

@@ -254,7 +254,7 @@ using Slots = std::map<egame::BagType, std::set<int>>;
 struct News {
   std::map<std::string_view, Value> info{};  // changed fields of `PlayerInfo`; of `chapter`, only the changed levels
   Slots items{};
-  bool isMeridianNew = false;
+  bool isMeridianNew = false;  // or the acupoint that is being opened
   std::vector<common_fun::WornTitle> titles{};  // newly reached title levels
 };
 
@@ -293,6 +293,10 @@ class Player final : public platform::Player {
   /// The changes since the last call.
   News takeNews();
 
+  /// The payload of `SC_SyncPlayerInfo` with all fields.
+  Value playerInfo() const;
+  /// The payload of `SC_UpdateAcupointInfo`: the acupoint that is being opened, if any.
+  Value acupointInfo() const;
   /// The payload of `SC_SyncItemInfo`: all bags, or some slots. An empty slot has the count 0.
   Value itemInfo() const;
   Value itemInfo(const Slots& slots) const;
@@ -363,7 +367,7 @@ class Player final : public platform::Player {
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
   void setStudyTour(const StudyTourInfo& studyTour);
-  void setTrialHall(const common_fun::TrialHallRuns& runs) { mData.trialHall = runs; }
+  void setTrialHall(const common_fun::TrialHallRuns& runs);
   void setTower(const TowerRecord& tower) { mData.tower = tower; }
   void useFreeSweeps(int count);
 
@@ -383,6 +387,7 @@ class Player final : public platform::Player {
   void update() override;
 
  private:
+  Value studyTour() const;
   void correctTimestamps(double time);
   int slotFor(int itemId, int maxCount, int emptySlots) const;
   void book(const Booking& booking);

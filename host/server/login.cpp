@@ -56,9 +56,9 @@ static void enter(Session& client, std::shared_ptr<Character> character) {
   client.play([&](Player& player) {
     player.update();  // rows may have changed since he was saved
     player.noteLogin();
-    client.send("SC_SyncPlayerInfo", toValue(player.info()));
+    client.send("SC_SyncPlayerInfo", player.playerInfo());
     client.send("SC_SyncItemInfo", player.itemInfo());
-    client.send("SC_SyncMeridian", toValue(player.data().meridianInfo));
+    client.sendMeridians(player);
     client.answer("LoginPlayerRet", eopr::Ok);
   });
   client.passTime();

@@ -37,7 +37,7 @@ Outcome openAcupoint(Player& player, const AcupointId& request) {
 }
 
 static void syncMeridian(Session& client, const Value&) {
-  client.play([&](Player& player) { client.send("SC_SyncMeridian", toValue(player.data().meridianInfo)); });
+  client.play([&](Player& player) { client.sendMeridians(player); });
 }
 
 void addMeridianRoutines(msghandler::CMsgHandler& handler) {

@@ -108,9 +108,14 @@ void Session::sync(Player& player) {
   const News news = player.takeNews();
   if (!news.info.empty()) send("SC_SyncPlayerInfo", toValue(news.info));
   if (!news.items.empty()) send("SC_SyncItemInfo", player.itemInfo(news.items));
-  if (news.isMeridianNew) send("SC_SyncMeridian", toValue(player.data().meridianInfo));
+  if (news.isMeridianNew) sendMeridians(player);
   for (const auto& [titleId, titleLv] : news.titles)
     send("SC_TitleGetTipsRet", record({{"result", eopr::Ok.toValue()}, {"titleId", titleId}, {"titleLv", titleLv}}));
+}
+
+void Session::sendMeridians(const Player& player) {
+  send("SC_UpdateAcupointInfo", player.acupointInfo());
+  send("SC_SyncMeridian", toValue(player.data().meridianInfo));
 }
 
 }  // namespace kx::host

@@ -36,6 +36,8 @@ class Session : public Class<Session> {
   bool passTime();
   /// Sends the player's changes to the client.
   void sync(Player& player);
+  /// Sends the open acupoints, and the one that is being opened.
+  void sendMeridians(const Player& player);
   void leave() { mCharacter.reset(); }
 
   /// A callback for `Store`, which closes the connection if it still has the replaced login.

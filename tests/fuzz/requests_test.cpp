@@ -47,7 +47,7 @@ struct Requests : testing::Test {
     bool hasAll = false;               // of these
     bool isRefused = false;
     bool isDisconnected = false;
-    RecordRef player, bags, meridians;  // the client's copies
+    RecordRef player, bags, meridians, acupoints;  // the client's copies
   };
   /// Amounts of currencies and items, under their names in the game log.
   using Holdings = std::map<std::string, double>;
@@ -87,6 +87,7 @@ struct Requests : testing::Test {
         if (name == "SC_SyncPlayerInfo") syncPlayer(*guest.player, msg);
         if (name == "SC_SyncItemInfo") syncItems(*guest.bags, msg);
         if (name == "SC_SyncMeridian") syncMeridian(*guest.meridians, msg);
+        if (name == "SC_UpdateAcupointInfo") syncMeridian(*guest.acupoints, msg);
         guest.hasAll = name == "SC_RecvServerTime" && msg == Value(kEnd);
         if (!guest.hasAll) guest.answers.push_back(name);
         if (msg.record() != nullptr && msg.record()->get("result").number()) checkResult(guest, *msg.record());
@@ -107,6 +108,7 @@ struct Requests : testing::Test {
     guest.player = record();
     guest.bags = record();
     guest.meridians = record();
+    guest.acupoints = record();
     ask(guest, "CS_RequestPlayer", record());
   }
 
@@ -291,9 +293,10 @@ TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
     while (io.run_one_for(std::chrono::milliseconds(10)) != 0) continue;
     const Player& player = playerOf(guest);
     addHoldings(player, 1, changed);
-    expectSame(toValue(player.info()), guest.player, "timeEnergy");  // it changes without a message
+    expectSame(player.playerInfo(), guest.player, "timeEnergy");  // it changes without a message
     expectSame(player.itemInfo(), guest.bags);
     expectSame(toValue(player.data().meridianInfo), guest.meridians);
+    expectSame(player.acupointInfo(), guest.acupoints);
   }
   readLog();
   for (const auto& [what, amount] : changed) EXPECT_EQ(gained[what], amount) << what;

@@ -1,5 +1,6 @@
 #include "host/server/copies.hpp"
 
+#include "base/algo.hpp"
 #include "global/BagCount.hpp"
 #include "global/RunsForSale.hpp"
 #include "global/Vip.hpp"
@@ -123,6 +124,8 @@ TEST_F(Copies, CostOneRunAndPayOneReward) {
     EXPECT_EQ(player().info().rmb, rmb - ticket.price);
     fightAll(ticket, ticket.more);
   }
+  const Value info = player().playerInfo();
+  EXPECT_TRUE(algo::isSameTable(ownPlayer("studyTour"), info.record()->get("studyTour"))) << "the runs in the halls";
   change([](PlayerData& data) {
     for (double* time : {&data.info.despairInfo.time, &data.info.chapter[kElite].times.time, &data.tower.time})
       *time -= kDay;

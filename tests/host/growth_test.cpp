@@ -245,9 +245,11 @@ TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   pass(hotTime - 1);
   EXPECT_TRUE(opened.empty());
   EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointWait");
-  player.takeNews();
+  EXPECT_TRUE(player.takeNews().isMeridianNew) << "the client hears which acupoint is being opened";
+  EXPECT_EQ(player.acupointInfo().record()->length(), 1u);
   pass(1);
   EXPECT_TRUE(player.data().meridianInfo.at(1).contains(101));
+  EXPECT_EQ(player.acupointInfo().record()->length(), 0u);
   EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointHas");
   EXPECT_TRUE(player.takeNews().isMeridianNew);
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointWait");

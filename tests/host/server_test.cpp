@@ -417,11 +417,20 @@ TEST_F(ServerTest, ALoginSendsAllOfThePlayer) {
   Player& player = server.store().character(1)->player;
   PlayerData data = player.data();
   data.meridianInfo[1][101] = {.typeId = 5, .value = {}};
+  const double now = std::floor(data.eventTime);
+  data.opening = {102, now + 60};
+  data.trialHall = {static_cast<std::int64_t>(now), 6, 1};
   player = Player(data);
   const auto client = newClient();
   client->logIn("li");
   const Record& acupoints = *data_mgr::get("meridian_infor")->get(1).record();
   EXPECT_EQ(acupoints.get(101).record()->get("typeId"), Value(5));
+  const Record& opening = *data_mgr::get("acupoint_infor")->get(1).record();
+  EXPECT_EQ(opening.get("acuId"), Value(102));
+  EXPECT_EQ(*opening.get("time").number() + *opening.get("allTime").number(), now + 60);
+  const Record& hall = *ownPlayer("studyTour").record()->get("yueli").record()->get(3).record();
+  const RecordRef runs = toValue(data.trialHall).record();
+  for (const auto& [field, value] : *runs) EXPECT_EQ(hall.get(field), value) << "the halls share their runs";
   EXPECT_EQ(ownPlayer("name"), Value(player.info().name));
   EXPECT_EQ(problems.take(), Lines{});
 }

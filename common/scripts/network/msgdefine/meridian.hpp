@@ -12,7 +12,7 @@ SC_StartMeridianRet ResultAnswer + {id: MeridianId}
 // The response is OpResult; its info is the acupoint and the time when it will be open.
 CS_OpenAcupoint {id: AcupointId}
 
-// Others can help to open an acupoint sooner. allTime: the total duration.
+// An acupoint that is being opened; others can help to open it sooner. time: the start; allTime: the total duration.
 HelpRequest = {
   id, acuId: AcupointId, hType, time, allTime, endState, plrId, plrName: text, sex, lv,
   helpInfo: [{plrId, name: text, class, sex, lv, vip, isOnline: boolean, time, isThanks: boolean}]
