@@ -142,9 +142,10 @@ std::string lastLineOf(const std::string& command) {
   return last;
 }
 
+/// Twice, because an update must keep what it installs.
 int install(const test::TestFolder& folder) {
-  return std::system(
-      ("cmake --install '" KX_BINARY_DIR "' --prefix " + folder / "kx" + " > " + folder / "log").c_str());
+  const std::string once = " && cmake --install '" KX_BINARY_DIR "' --prefix kx > log";
+  return std::system(("cd " + folder.path() + once + once).c_str());
 }
 
 #ifdef KX_RELOADS
