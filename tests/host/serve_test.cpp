@@ -216,7 +216,7 @@ TEST(Serve, RunsInTheBackground) {
     type("fg\nsing()\n");
     readUntil("no such command: sing()", terminal);
   };
-  type("stty tostop; " KX_BINARY_DIR "/kx serve &\n");
+  type("stty tostop; '" KX_BINARY_DIR "/kx' serve &\n");
   const std::uint16_t port = readPort(terminal);
   sleep(1);
   EXPECT_NO_THROW(annoy(port));
