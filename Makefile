@@ -15,42 +15,47 @@ PACKAGES := $(shell cat packages.txt)
 # On one core, Ninja would start two compilers, for which 2 GB of memory may be too little.
 export CMAKE_BUILD_PARALLEL_LEVEL ?= $(shell nproc)
 
-.PHONY: play test edits bench phone build packages clean
+.PHONY: play test edits bench phone build clean
+.NOTPARALLEL:  # each goal builds with its own settings, one after the other
 
-play: build
+play:
+	@$(build)
 	@$(BUILD)/kx play
 
 test: TARGETS += kx_tests
-test: build
+test:
+	@$(build)
 	@tests/run $(BUILD)/kx_tests '$(ONLY)'
 
 edits: TARGETS += kx_tests
-edits: build
+edits:
+	@$(build)
 	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_also_run_disabled_tests --gtest_filter='Edits*'
 
 bench: TARGETS += kx_bench
-bench: build
+bench:
+	@$(build)
 	@$(BUILD)/kx_bench
 
 phone: BUILD := build-phone
 phone: CMAKE_FLAGS := -D CMAKE_CXX_COMPILER=clang++-19 -D CMAKE_CXX_FLAGS=-stdlib=libc++ -D BUILD_SHARED_LIBS=OFF
 phone: TARGETS := layer host
 phone: PACKAGES += clang-19 libc++-19-dev libc++abi-19-dev
-phone: build
+phone build:
+	@$(build)
 
-build: packages
-	@test -d $(BUILD) || echo "Building. The first time takes some minutes."
-	@cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
-	@cmake --build $(BUILD) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
-
-packages:
-	@missing=$$(for name in $(PACKAGES); do \
-	  dpkg-query -W -f '$${db:Status-Status}' $$name 2> /dev/null | grep -q ^installed || echo $$name; done); \
-	if [ -n "$$missing" ]; then \
-	  echo "Installing" $$missing; \
-	  sudo=$$(test $$(id -u) = 0 || echo sudo); \
-	  $$sudo apt-get update -qq && \
-	  DEBIAN_FRONTEND=noninteractive $$sudo apt-get install -y -qq --no-install-recommends $$missing > /dev/null; fi
+define build
+missing=$$(for name in $(PACKAGES); do \
+  dpkg-query -W -f '$${db:Status-Status}' $$name 2> /dev/null | grep -q ^installed || echo $$name; done); \
+if [ -n "$$missing" ]; then \
+  echo "Installing" $$missing; \
+  sudo=$$(test $$(id -u) = 0 || echo sudo); \
+  $$sudo apt-get update -qq && \
+  DEBIAN_FRONTEND=noninteractive $$sudo apt-get install -y -qq --no-install-recommends $$missing > /dev/null; fi
+test -d $(BUILD) || echo "Building. The first time takes some minutes."
+cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+cmake --build $(BUILD) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+endef
 
 clean:
 	rm -rf $(BUILD) $(BUILD).log
