@@ -54,7 +54,7 @@ if [ -n "$$missing" ]; then \
   DEBIAN_FRONTEND=noninteractive $$sudo apt-get install -y -qq --no-install-recommends $$missing > /dev/null; fi
 test -d $(BUILD) || echo "Building. The first time takes some minutes."
 cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
-cmake --build $(BUILD) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+cmake --build $(BUILD) $(filter -j%,$(MAKEFLAGS)) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 endef
 
 clean:
