@@ -53,7 +53,8 @@ if [ -n "$$missing" ]; then \
   $$sudo apt-get update -qq && \
   DEBIAN_FRONTEND=noninteractive $$sudo apt-get install -y -qq --no-install-recommends $$missing > /dev/null; fi
 test -d $(BUILD) || echo "Building. The first time takes some minutes."
-cmake -S . -B $(BUILD) -G Ninja $(CMAKE_FLAGS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
+cmake -S . -B $(BUILD) -G Ninja -D CMAKE_COMPILE_WARNING_AS_ERROR=ON $(CMAKE_FLAGS) > $(BUILD).log || \
+  { cat $(BUILD).log; exit 1; }
 cmake --build $(BUILD) $(filter -j%,$(MAKEFLAGS)) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }
 endef
 
