@@ -39,7 +39,7 @@ bench:
 
 phone: BUILD := build-phone
 phone: CMAKE_FLAGS := -D CMAKE_CXX_COMPILER=clang++-19 -D CMAKE_CXX_FLAGS=-stdlib=libc++ -D BUILD_SHARED_LIBS=OFF
-phone: TARGETS := layer host
+phone: TARGETS := kx_layer kx_host
 phone: PACKAGES += clang-19 libc++-19-dev libc++abi-19-dev
 phone build:
 	@$(build)

@@ -30,7 +30,7 @@ function(add_mark library)
   add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/mark.ld
     COMMAND ${PROJECT_SOURCE_DIR}/common/scripts/base/mark $<TARGET_FILE:${library}> ${PROJECT_BINARY_DIR}/mark.ld
     DEPENDS ${library} ${PROJECT_SOURCE_DIR}/common/scripts/base/mark)
-  add_custom_target(mark DEPENDS ${PROJECT_BINARY_DIR}/mark.ld)
+  add_custom_target(kx_mark DEPENDS ${PROJECT_BINARY_DIR}/mark.ld)
   target_link_options(${library} PRIVATE ${reload_link_options} INTERFACE $<INSTALL_INTERFACE:${reload_link_options}>
     PUBLIC $<BUILD_INTERFACE:-Wl,-T,${PROJECT_BINARY_DIR}/entries.ld>
     $<INSTALL_INTERFACE:-Wl,-T,$<INSTALL_PREFIX>/lib/kx/entries.ld>)
@@ -38,7 +38,7 @@ function(add_mark library)
   install(FILES ${PROJECT_BINARY_DIR}/entries.ld ${PROJECT_BINARY_DIR}/mark.ld DESTINATION lib/kx)
 endfunction()
 function(link_with_mark program)
-  add_dependencies(${program} mark)
+  add_dependencies(${program} kx_mark)
   target_link_options(${program} PRIVATE ${reload_link_options})
   target_link_libraries(${program} PRIVATE ${PROJECT_BINARY_DIR}/mark.ld)
 endfunction()

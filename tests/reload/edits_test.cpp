@@ -111,7 +111,7 @@ class Workshop {
     std::string objects;
     for (const Change& change : edit.changes) {
       apply(change, KX_SOURCE_DIR, mFolder.path());
-      const std::string object = "CMakeFiles/code.dir/" + change.file + ".o", made = mFolder / change.file + ".o";
+      const std::string object = "CMakeFiles/kx_code.dir/" + change.file + ".o", made = mFolder / change.file + ".o";
       runLast(object, "s|" KX_SOURCE_DIR "/" + change.file + "|" + mFolder / change.file + "|g; s|" + object + "|" +
                           made + "|g");
       objects += "s| " + object + "| " + made + "|; ";
