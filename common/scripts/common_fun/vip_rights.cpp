@@ -23,7 +23,7 @@ std::string VipRights::operator[](int level) const {
   line(tr("每日可购买体力%s次", green(now.BuyEnergy.count)));
   line(tr("每日可购买银两%s次", green(now.BuyMoney.count)));
   line(tr("每日可购买潜能%s次", green(now.BuyPoint.count)));
-  if (now.DiffGrow.count > 0) line(tr("每日可重置精英关卡%s次", green(now.DiffGrow.count)));
+  if (now.DiffGrow.count > 0) line(tr("每个精英关卡每日可重置%s次", green(now.DiffGrow.count)));
   if (now.MenpaiFight.count > 0) line(tr("每日可购买门派比武%s次", green(now.MenpaiFight.count)));
   line(tr("每日可快速历练%s次", green(now.EventOnce.count)));
   line(tr("好友上限提升至%s人", green(now.MaxNormalFriend.count)));
