@@ -2,14 +2,19 @@
 #include "settings/Activity/Tower.hpp"
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Kongfu/Art.hpp"
+#include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
+#include "settings/Scene/Price.hpp"
 #include "settings/Scene/Scene.hpp"
 #include "settings/Story/Chapter.hpp"
 
 #include <fmt/core.h>
 #include <gtest/gtest.h>
+
+#include <set>
 
 /// Checks all generated rows against a second, independent implementation of their rules.
 namespace kx::settings {
@@ -110,6 +115,43 @@ TEST(Derivations, OpponentsPayThePackagesOfTheirScene) {
     }
     for (const auto& [visitor, ofFirstTier] : {std::pair(24, 502), {25, 548}, {26, 554}})
       EXPECT_EQ((Monster[{scene.id, visitor}].info.begin()->second.priceId), ofFirstTier + scene.lv - 1) << scene.id;
+  }
+}
+
+/// What a player can find: also in boxes, and made from fragments.
+struct Finds {
+  std::set<int> packages{}, items{};
+
+  void open(int packageId) {
+    if (!packages.insert(packageId).second) return;
+    for (const PriceItem& entry : Price[packageId].itemInfo.rateInfo) take(entry.id);
+  }
+  void take(int itemId) {
+    if (!items.insert(itemId).second) return;
+    const ItemRow& item = Item[itemId];
+    if (item.produceId && item.produceId->id > 0) take(item.produceId->id);
+    if (!hasParams<BoxParams>(item.scriptId.value_or(0))) return;
+    if (const auto box = paramsOf<BoxParams>(item.params); box && box->PriceId) open(*box->PriceId);
+  }
+};
+
+TEST(Derivations, AScenesBooksCanBeFoundThere) {
+  for (const SceneRow& scene : Scene) {
+    Finds finds;
+    for (const EventOneRow& kind : EventOne)
+      for (const auto& [eventId, event] : kind.info)
+        for (const auto& [resultId, result] : EventTwo[eventId].info)
+          if (const MonsterRow* group = Monster.find({scene.id, result.type}); group != nullptr && event.rate > 0)
+            for (const auto& [id, opponent] : group->info) finds.open(opponent.priceId);
+    std::set<std::string> found;
+    for (const int item : finds.items) found.insert(Item[item].name);
+
+    const std::string &drop = scene.drop.shown, open = "《", close = "》";
+    for (std::size_t at = drop.find(open); at != std::string::npos; at = drop.find(open, at)) {
+      at += open.size();
+      const std::string title = drop.substr(at, drop.find(close, at) - at);
+      EXPECT_TRUE(found.contains(title)) << scene.id << " " << title;
+    }
   }
 }
 

@@ -11,16 +11,18 @@
 
 namespace kx::settings {
 
-/// The titles of kung fu that a scene lists: some of the wild kung fu of its tier, different ones in each scene.
+/// The titles of wild kung fu that a scene lists. Its chests hold the fragments and blank pages of books, which are
+/// blue at least.
 static std::string titles(int tier, int sort) {
   constexpr std::array kCount{11, 8, 7, 6, 5};
   constexpr int kInLine = 4;
+  const auto quality = egame::Quality(std::max(tier, code(egame::Quality::Blue)));
   std::vector<std::string> wild;
   for (const ArtRow& art : Art)
-    if (art.id / 1000 == 1160 && art.id / 10 % 10 == tier && std::ranges::find(wild, art.title) == wild.end())
+    if (art.id / 1000 == 1160 && art.quality == quality && std::ranges::find(wild, art.title) == wild.end())
       wild.push_back(art.title);
   const int count = kCount.at(tier - 1);
-  if (wild.empty()) convert::wrongValue(fmt::format("Art has no wild kung fu of tier {}", tier));
+  if (wild.empty()) convert::wrongValue(fmt::format("Art has no wild kung fu of quality {}", code(quality)));
   std::string told;
   for (int title = 0; title < count; ++title) {
     if (title % kInLine == 0) told += "\n";
