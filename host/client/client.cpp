@@ -39,6 +39,10 @@ static msghandler::Routine printRoutine(const Write& write, std::string (*tell)(
   };
 }
 
+static void forgetPlayer() {
+  for (const char* store : {kPlayer, kBags, kMeridians, kAcupoints}) data_mgr::get(store)->clear();
+}
+
 Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
                std::optional<std::uint64_t> seed)
     : mPort(port),
@@ -53,6 +57,14 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SceneEventInfo", printRoutine(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", printRoutine(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", printRoutine(write, &tellTitle));
+  // The responses to the layer's own requests, which nobody awaits
+  mHandler.registerMsgRoutine("LeaveGameRet", [](Object&, const Value&) -> Value {
+    forgetPlayer();
+    return true;
+  });
+  mHandler.registerMsgRoutine("SC_UseItemRet", [this](Object&, const Value& msg) -> Value {
+    return isGranted(*fromValue<RecordRef>(msg));
+  });
   mHandler.requireDefinitions(msgdefine::templates());
 }
 
@@ -131,13 +143,18 @@ static bool isOk(const Record& answer) {
   return answer.get("result").isAbsent() || answer.get("result") == eopr::Ok.toValue();
 }
 
+/// Shows the reason if the server refuses.
+bool Client::isGranted(const Record& answer) {
+  if (isOk(answer)) return true;
+  const Value& info = answer.get("info");
+  mScreen.showOpResult(fromValue<int>(answer.get("result")),
+                       info.isAbsent() ? std::vector<Value>() : fromValue<std::vector<Value>>(info));
+  return false;
+}
+
 RecordRef Client::ask(std::string_view name, const Value& msg, std::string_view answerName) {
   const RecordRef answer = request(name, msg, answerName);
-  if (isOk(*answer)) return answer;
-  const Value& info = answer->get("info");
-  mScreen.showOpResult(fromValue<int>(answer->get("result")),
-                       info.isAbsent() ? std::vector<Value>() : fromValue<std::vector<Value>>(info));
-  return {};
+  return isGranted(*answer) ? answer : nullptr;
 }
 
 // Logging in
@@ -156,7 +173,7 @@ void Client::onLoginOk() {
                                           {"channel", code(sdk_mgr::getChannel())}}),
                                   "LoginRet");
   if (!isOk(*login)) throw Error("the server rejected the login");
-  for (const char* known : {kPlayer, kBags, kMeridians, kAcupoints}) data_mgr::get(known)->clear();
+  forgetPlayer();
   if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
 }
 

@@ -47,6 +47,7 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   void receive(std::string_view frame);
   void send(std::string_view name, const Value& msg) override;
   RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
+  bool isGranted(const Record& answer);
   void onLoginOk() override;
   void createCharacter();
   std::optional<PlayedLevel> fight(const RecordRef& what);

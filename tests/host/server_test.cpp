@@ -4,6 +4,7 @@
 #include "host/player/results.hpp"
 #include "host/server/gifts.hpp"
 #include "host/server/routines.hpp"
+#include "sdk/sdk_mgr.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/played_server.hpp"
@@ -47,6 +48,24 @@ TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   for (const auto& [slot, count] : played.price.getItem)
     EXPECT_EQ(bag.get(slot).record()->get("typeId"), Value(kept->player.getItem(egame::BagType::Item, slot)->typeId));
   EXPECT_TRUE(client->play(2));
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
+/// The layer sends some requests itself, and the responses arrive during a later one.
+TEST_F(ServerTest, AClientHandlesResponsesThatNobodyAwaits) {
+  const auto client = newClient();
+  const auto wait = [&] { EXPECT_TRUE(client->ask("CheckName", "段青", "CheckNameRet")); };
+  for (int login = 0; login < 2; ++login) {
+    client->logIn("li");
+    screen.clear();
+    const RecordRef emptySlot = record({{"bagType", code(egame::BagType::Item)}, {"index", 99}});
+    hostService(&Services::gameServer).send("CS_UseItem", emptySlot);
+    wait();
+    EXPECT_EQ(std::exchange(screen, {}), Lines{textOf(eopr::UseItemLess)});
+    G_onLogout();
+    wait();
+    EXPECT_EQ(data_mgr::get("player_infor")->count(), 0u) << "he has left";
+  }
   EXPECT_EQ(problems.take(), Lines{});
 }
 
@@ -146,7 +165,7 @@ TEST_F(ServerTest, ARunNeedsSpaceForItsRewards) {
   EXPECT_FALSE(client->play(1));
   fill(global::BagCount::InitBagCount, true);
   EXPECT_FALSE(client->play(1));
-  EXPECT_EQ(screen, (Lines{"背包空间不足，请先空出2格", "背包空间不足，请先空出1格"}));
+  EXPECT_EQ(screen, (Lines{textOf(eopr::UseItemNoSpace, {2}), textOf(eopr::UseItemNoSpace, {1})}));
   EXPECT_EQ(player.info().energy, energy);
   fill(198, false);
   EXPECT_TRUE(client->play(1));

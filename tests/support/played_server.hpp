@@ -5,6 +5,7 @@
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/placeholders.hpp"
 
 #include <gtest/gtest.h>
 
@@ -48,7 +49,12 @@ struct PlayedServer : testing::Test {
   }
 };
 
-inline std::string textOf(const eopr::Result& result) { return settings::OpResult[result.code()].text; }
+/// What the screen shows for a result.
+inline std::string textOf(const eopr::Result& result, const std::vector<Value>& values = {}) {
+  std::vector<std::string> shown;
+  for (const Value& value : values) shown.push_back(kx::textOf(value));
+  return settings::fillPlaceholders(settings::OpResult[result.code()].text, shown);
+}
 
 inline Value ownPlayer(const char* field) { return data_mgr::get("player_infor")->get(field); }
 
