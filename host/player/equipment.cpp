@@ -202,7 +202,8 @@ Outcome fuse(Player& player, const EquipPlace& from, const EquipPlace& to, int p
   if (position < 1 || position > std::ssize(giver.item.addAttrs)) return {results::ExtraAttrNone};
   const global::EquipAttr& attr = giver.item.addAttrs[position - 1];
   EquipAttrs& attrs = taker.item.addAttrs;
-  if (taker.item.fused || std::ssize(attrs) >= global::GameSet::MaxEquipAttrs) return {results::ExtraAttrMost};
+  if (taker.item.fused) return {results::ExtraAttrFused};
+  if (std::ssize(attrs) >= global::GameSet::MaxEquipAttrs) return {results::ExtraAttrMost};
   if (has(attrs, attr.key)) return {results::ExtraAttrHas};
   if (Outcome paid = paySilver(player, EquipMoney::Fusion(code(taker.quality()), taker.tier())); !paid.isOk())
     return paid;

@@ -60,10 +60,12 @@ inline constexpr eopr::Result InheritMost{"InheritMost"};
 inline constexpr eopr::Result ExtraAttrNone{"ExtraAttrNone"};
 inline constexpr eopr::Result ExtraAttrMost{"ExtraAttrMost"};
 inline constexpr eopr::Result ExtraAttrHas{"ExtraAttrHas"};
+inline constexpr eopr::Result ExtraAttrFused{"ExtraAttrFused"};  // it holds an attribute of another piece already
 
 inline constexpr eopr::Result ItemNoSell{"ItemNoSell"};        // with the item, as the next two
 inline constexpr eopr::Result ItemNoResolve{"ItemNoResolve"};
 inline constexpr eopr::Result ItemNoCompose{"ItemNoCompose"};
+inline constexpr eopr::Result FragmentLess{"FragmentLess"};  // with the fragment, and how many are needed
 inline constexpr eopr::Result ShopNone{"ShopNone"};
 inline constexpr eopr::Result ShopLess{"ShopLess"};
 
@@ -71,6 +73,7 @@ inline constexpr eopr::Result DramaNone{"DramaNone"};
 inline constexpr eopr::Result SweepNotPass{"SweepNotPass"};
 inline constexpr eopr::Result RunsFull{"RunsFull"};  // none of today's runs is used
 inline constexpr eopr::Result RunsMost{"RunsMost"};  // above the number that he can buy today
+inline constexpr eopr::Result RunsVipLess{"RunsVipLess"};  // above the number that his VIP level allows on any day
 inline constexpr eopr::Result TowerClosed{"TowerClosed"};
 inline constexpr eopr::Result TowerBegun{"TowerBegun"};  // his last challenge isn't over
 
@@ -110,6 +113,7 @@ inline constexpr eopr::Result StudyTourNone{"StudyTourNone"};
 inline constexpr eopr::Result StudyTourLess{"StudyTourLess"};  // with the tier that a guest needs there
 inline constexpr eopr::Result StudyTourOver{"StudyTourOver"};
 inline constexpr eopr::Result StudyTourNoExp{"StudyTourNoExp"};
+inline constexpr eopr::Result StudyTourBreak{"StudyTourBreak"};  // a break comes first
 inline constexpr eopr::Result StudyTourNoBreak{"StudyTourNoBreak"};
 inline constexpr eopr::Result StudyTourWait{"StudyTourWait"};
 
@@ -117,13 +121,13 @@ inline constexpr eopr::Result StudyTourWait{"StudyTourWait"};
 inline constexpr eopr::Result kAll[] = {
     Failed, NotServed, LoginFail, PlayerNone, PlayerHas, MenPaiRefuse, ChapterNone, ChapterNotOpen, ChapterTimesLess,
     EnergyLess, ItemNoUse, AcupointNotOpen, NeedleUnfit, CostLess, YueliLvLess, TierLess, EquipNone, EquipSex,
-    ForgeLvMost, InheritNone, InheritMost, ExtraAttrNone, ExtraAttrMost, ExtraAttrHas, ItemNoSell, ItemNoResolve,
-    ItemNoCompose, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost, TowerClosed, TowerBegun, SceneNone,
-    GiftNone, GiftHas, FightLess, SignHas, SummonNone, TitleNone, KongfuNone, KongfuHas, KongfuLvLess, KongfuLvMost,
-    KongfuLvEnd, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone, BreakSlotFull, BreakSlotLess, RealmMost,
-    MenPaiStranger, MeridianHas, MeridianNotStart, MeridianNotPass, AcupointHas, AcupointNotNext, AcupointWait,
-    StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone, StudyTourLess, StudyTourOver, StudyTourNoExp,
-    StudyTourNoBreak, StudyTourWait,
+    ForgeLvMost, InheritNone, InheritMost, ExtraAttrNone, ExtraAttrMost, ExtraAttrHas, ExtraAttrFused, ItemNoSell,
+    ItemNoResolve, ItemNoCompose, FragmentLess, ShopNone, ShopLess, DramaNone, SweepNotPass, RunsFull, RunsMost,
+    RunsVipLess, TowerClosed, TowerBegun, SceneNone, GiftNone, GiftHas, FightLess, SignHas, SummonNone, TitleNone,
+    KongfuNone, KongfuHas, KongfuLvLess, KongfuLvMost, KongfuLvEnd, KongfuUseMost, KongfuKindMost, MoveNone, BreakNone,
+    BreakSlotFull, BreakSlotLess, RealmMost, MenPaiStranger, MeridianHas, MeridianNotStart, MeridianNotPass,
+    AcupointHas, AcupointNotNext, AcupointWait, StudyTourNotYet, StudyTourRefuse, StudyTourHas, StudyTourNone,
+    StudyTourLess, StudyTourOver, StudyTourNoExp, StudyTourBreak, StudyTourNoBreak, StudyTourWait,
 };
 
 }  // namespace kx::host::results

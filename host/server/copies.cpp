@@ -120,8 +120,9 @@ ChapterRun runCopy(Player& player, const StartChapter& request) {
 
 /// Pays for `count` more runs, if the player can still buy that many today.
 static Outcome buy(Player& player, int count, int bought) {
-  if (!global::RunsForSale::canBuy(global::Vip::vipLvl(player.info().vipPayRmb), count, bought))
-    return {results::RunsMost};
+  const int vipLv = global::Vip::vipLvl(player.info().vipPayRmb);
+  if (!global::RunsForSale::canBuy(vipLv, count, bought))
+    return {count > global::RunsForSale::VipCount[vipLv] ? results::RunsVipLess : results::RunsMost};
   const int price = static_cast<int>(global::RunsForSale::getPrice(count, bought));
   return player.pay({{global::GameSet::rmbItemId, price}}, elog::LogItem::Runs);
 }

@@ -60,7 +60,10 @@ Outcome changeExp(Player& player, const Value&) {
   TourRecord& reached = tour.yueli.at(tour.class_);
   if (reached.finish) return {results::StudyTourOver};
   const double more = player.info().yueliExp - settings::YueliLv[GameSet::MaxYueliLv].exp;
-  if (more <= 0) return {results::StudyTourNoExp};
+  if (more <= 0) {
+    const bool isBreakDue = needsBreak(reached) && reached.exp >= stepTo(reached.lv + 1);
+    return {isBreakDue ? results::StudyTourBreak : results::StudyTourNoExp};
+  }
   player.addYueliExp(-more);
   reached.exp += more;
   climb(player, tour);

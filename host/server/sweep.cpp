@@ -61,7 +61,8 @@ Outcome resetLevel(Player& player, const ResetLevel& request) {
   ChapterRecord record = player.getChapter(level->id);
   record.times = today(record.times);
   if (record.times.times == 0) return {results::RunsFull};
-  if (record.times.reset_times >= Vip::DiffGrowCount(player.info().vipPayRmb)) return {results::RunsMost};
+  const int max = Vip::DiffGrowCount(player.info().vipPayRmb);
+  if (record.times.reset_times >= max) return {max < 1 ? results::RunsVipLess : results::RunsMost};
   record.times.times = 0;
   const int price = Vip::DiffGrowRmb(++record.times.reset_times);
   const Outcome paid = player.pay({{GameSet::rmbItemId, price}}, elog::LogItem::Runs);

@@ -72,7 +72,7 @@ ChapterRun runChamber(Player& player, int id) {
 Outcome buyChallenge(Player& player, const Value&) {
   TowerRecord tower = towerToday(player);
   const int max = Vip::BuydengfengtowerCount(Vip::vipLvl(player.info().vipPayRmb)).value_or(0);
-  if (tower.buyCount >= max) return {results::RunsMost};
+  if (tower.buyCount >= max) return {max < 1 ? results::RunsVipLess : results::RunsMost};
   const int price = static_cast<int>(Vip::BuydengfengtowerRmb(++tower.buyCount));
   const Outcome paid = player.pay({{global::GameSet::rmbItemId, price}}, elog::LogItem::Runs);
   if (!paid.isOk()) return paid;

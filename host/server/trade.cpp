@@ -90,6 +90,8 @@ Outcome compose(Player& player, const std::vector<int>& slots) {
     const int product = row.comId ? row.comId->id : row.produceId ? row.produceId->id : 0;
     const int needNum = row.needNum.value_or(0);
     if (product < 1 || (!row.comId && needNum < 1)) return {results::ItemNoCompose, {row.name}};
+    if (!row.comId && player.getItemCountByTypeId(row.id) < needNum)
+      return {results::FragmentLess, {row.name, needNum}};
     const Outcome paid =
         player.pay(row.comId ? needleCost(row.id, settings::Item[product].quality)
                              : std::vector<settings::ItemCost>{{row.id, needNum}},

@@ -2,14 +2,19 @@
 
 #include "base/algo.hpp"
 #include "global/BagCount.hpp"
+#include "global/GameSet.hpp"
+#include "global/MenpaiCopies.hpp"
 #include "global/RunsForSale.hpp"
+#include "global/Sweep.hpp"
 #include "global/Vip.hpp"
+#include "global/YueliLvFunc.hpp"
 #include "host/player/results.hpp"
 #include "host/server/sweep.hpp"
 #include "host/server/tower.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Tower.hpp"
+#include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/one_player.hpp"
@@ -17,9 +22,8 @@
 #include "support/test_rows.hpp"
 #include "support/time_zone.hpp"
 
-#include <fmt/core.h>
-
 #include <chrono>
+#include <ranges>
 
 namespace kx::host {
 namespace {
@@ -90,10 +94,11 @@ std::vector<Ticket> tickets() {
   return {{"a daily copy", [](Client& client) { return client.playCopy(8, 51); }, settings::DailyActivity[51].battleNum,
            double(settings::Copies[8].smpLv), "CS_BuyDespairCount", record({{"despairId", 51}, {"count", 1}}),
            "SC_BuyDespairCountRet", 50, 1},
-          {"a trial hall", [](Client& client) { return client.playCopy(121); }, 5, double(settings::Copies[121].smpLv),
-           "CS_BuyMenpaiCopiesCount", record({{"class", 1}, {"count", 1}}), "SC_BuyMenpaiCopiesCountRet", 50, 1},
+          {"a trial hall", [](Client& client) { return client.playCopy(121); }, global::MenpaiCopies::Copies[1].count,
+           double(settings::Copies[121].smpLv), "CS_BuyMenpaiCopiesCount", record({{"class", 1}, {"count", 1}}),
+           "SC_BuyMenpaiCopiesCountRet", 50, 1},
           {"an elite level", [](Client& client) { return client.play(kElite); }, *elite.times, double(elite.energy),
-           "CS_ResetDiffPassCount", record({{"id", kElite}}), "OpResult", 20, 3},
+           "CS_ResetDiffPassCount", record({{"id", kElite}}), "OpResult", 20, *elite.times},
           {"the tower", &climb, 1, 0, "CS_AddDengfengtowerCount", {}, "SC_DengfengtowerRet", 50, 1}};
 }
 
@@ -155,7 +160,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
   const Change stranger = [](PlayerData& data) { data.info.vipPayRmb = 0; };
   const Change sweptBefore = [](PlayerData& data) {
     data.info.rmb = 0;
-    data.info.freeSweepCount = 105;
+    data.info.freeSweepCount = global::Vip::SweepCount(data.info.vipPayRmb) - 5;
     data.sweepTime = data.eventTime;
   };
   const Change tired = [](PlayerData& data) { data.info.energy = 5; };
@@ -176,53 +181,66 @@ TEST_F(Copies, ARefusalChangesNothing) {
   const auto sweep = [&](int id, int choice) {
     return [=, this] { return askSweep(*client, id, choice) != nullptr; };
   };
+  const PlayerData start = player().data();
+  const auto noSpaceFor = [&](int priceId, int runs = 1) {
+    PlayerData full = start;
+    fillBag(full);
+    return checkSpace(Player(full), std::vector<int>(runs, priceId));
+  };
+  const auto rmbLess = [](int needed) {
+    return Outcome{results::CostLess, {settings::Item[global::GameSet::rmbItemId].name, needed}};
+  };
+  const int firstLv = *std::ranges::find_if(std::views::iota(1), &global::YueliLvFunc::isDespairLv);
+  const settings::CopiesRow& hard = settings::Copies[9];
+  const settings::ChapterRow& level = settings::Chapter[1];
+  const int chamberPrice = settings::DengfengtowerCopies[1].pricesId;
   const struct {
     std::function<bool()> ask;
     Change before;
-    std::string answer;
+    Outcome answer;
   } cases[] = {
-      {copy(181), none, "现在没有这个关卡"},
-      {copy(8), none, "现在没有这个关卡"},
-      {copy(8, 50), none, "现在没有这个关卡"},
-      {copy(8, 99), none, "现在没有这个关卡"},
-      {copy(37, 2), none, "现在没有这个关卡"},  // its activity is over
-      {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 30; }, "阅历到31级再来"},
-      {copy(9, 51), [](PlayerData& data) { data.info.lv = 2; }, "升到3阶再来"},
-      {copy(9, 51), tired, fmt::format("体力不足，需要{}点", int(settings::Copies[9].smpLv))},
-      {copy(9, 51), &fillBag, "背包空间不足，请先空出2格"},
-      {copy(121), &fillBag, "背包空间不足，请先空出2格"},
-      {buy(copies), broke, "元宝不够，需要50"},
-      {buy(halls), broke, "元宝不够，需要50"},
-      {buy(tower), broke, "元宝不够，需要50"},
-      {buy(copies), stranger, "今天添不了这么多次"},
-      {buy(halls), stranger, "今天添不了这么多次"},
-      {buy(tower), stranger, "今天添不了这么多次"},
-      {buy(copies), [](PlayerData& data) { data.info.yueliLv = 30; }, "阅历到31级再来"},
-      {buy(elites), none, "今天的次数一次也没用，先打着"},
-      {chamber(1), none, "先在塔下登记，掌柜才给你开门"},
-      {chamber(7),
-       [](PlayerData& data) { data.tower.next = 1; }, "先通过前面的关卡，才能挑战这里"},
-      {chamber(1),
-       [](PlayerData& data) { fillBag(data), data.tower.next = 1; }, "背包空间不足，请先空出1格"},
-      {challenge, &fillBag, "背包空间不足，请先空出1格"},
-      {challenge, [](PlayerData& data) { data.tower.next = 7; }, "这一趟还没爬完"},
-      {sweep(2, 1), none, "先亲手打赢一回，才能扫荡"},
-      {sweep(1, 3), none, "现在没有这个关卡"},
-      {sweep(1, 1), tired, fmt::format("体力不足，需要{}点", int(settings::Chapter[1].energy))},
-      {sweep(1, 2), &fillBag, "背包空间不足"},
-      {sweep(1, 2), sweptBefore, "元宝不够，需要5"},
+      {copy(181), none, {results::ChapterNone}},
+      {copy(8), none, {results::ChapterNone}},
+      {copy(8, 50), none, {results::ChapterNone}},
+      {copy(8, 99), none, {results::ChapterNone}},
+      {copy(37, 2), none, {results::ChapterNone}},  // its activity is over
+      {copy(7, 51), [](PlayerData& data) { data.info.yueliLv = 1; }, {results::YueliLvLess, {firstLv}}},
+      {copy(9, 51), [](PlayerData& data) { data.info.lv = 2; }, {results::TierLess, {hard.openValue}}},
+      {copy(9, 51), tired, {results::EnergyLess, {hard.smpLv}}},
+      {copy(9, 51), &fillBag, noSpaceFor(hard.pricesId)},
+      {copy(121), &fillBag, noSpaceFor(settings::Copies[121].pricesId)},
+      {buy(copies), broke, rmbLess(copies.price)},
+      {buy(halls), broke, rmbLess(halls.price)},
+      {buy(tower), broke, rmbLess(tower.price)},
+      {buy(copies), stranger, {results::RunsVipLess}},
+      {buy(halls), stranger, {results::RunsVipLess}},
+      {buy(tower), stranger, {results::RunsVipLess}},
+      {buy(copies), [](PlayerData& data) { data.info.yueliLv = 1; }, {results::YueliLvLess, {firstLv}}},
+      {buy(elites), [](PlayerData& data) {
+         data.info.vipPayRmb = 0;
+         data.info.chapter[kElite].times = {.time = data.eventTime, .times = 1};
+       }, {results::RunsVipLess}},
+      {buy(elites), none, {results::RunsFull}},
+      {chamber(1), none, {results::TowerClosed}},
+      {chamber(7), [](PlayerData& data) { data.tower.next = 1; }, {results::ChapterNotOpen}},
+      {chamber(1), [](PlayerData& data) { fillBag(data), data.tower.next = 1; }, noSpaceFor(chamberPrice)},
+      {challenge, &fillBag, noSpaceFor(chamberPrice)},
+      {challenge, [](PlayerData& data) { data.tower.next = 7; }, {results::TowerBegun}},
+      {sweep(2, 1), none, {results::SweepNotPass}},
+      {sweep(1, 3), none, {results::ChapterNone}},
+      {sweep(1, 1), tired, {results::EnergyLess, {global::Sweep[1][1].useE}}},
+      {sweep(1, 2), &fillBag, noSpaceFor(level.price, global::Sweep[1][2].count)},
+      {sweep(1, 2), sweptBefore, rmbLess(global::Sweep[1][2].useR - 5)},
       {[&] { return client->ask("CS_Drama", record({{"idx", 181}}), "SC_DramaRet") != nullptr; }, none,
-       "这一段，说书先生还没讲过"},
+       {results::DramaNone}},
   };
-  const PlayerData start = player().data();
-  for (const auto& [ask, before, answer] : cases) {
+  for (const auto& [ask, before, refusal] : cases) {
+    const std::string answer = textOf(refusal.result, refusal.info);
     SCOPED_TRACE(answer);
     change([&](PlayerData& data) { before(data = start); });
     const std::string kept = all();
     EXPECT_FALSE(ask());
-    ASSERT_FALSE(screen.empty());
-    EXPECT_TRUE(screen.back().starts_with(answer)) << screen.back();
-    screen.clear();
+    EXPECT_EQ(std::exchange(screen, {}), Lines{answer});
     EXPECT_EQ(all(), kept);
   }
 }
@@ -326,7 +344,7 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
 
 /// Clients compute the remaining runs with the shared rules, so the server must agree with them.
 TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
-  constexpr int kArmory = 51, kSect = 1;
+  constexpr int kArmory = 51, kSect = 1, hallRuns = global::MenpaiCopies::Copies[kSect].count;
   constexpr StartChapter copy{.id = 8, .despairId = kArmory}, hall{.id = 121};
   const double noon = layer.time += 12 * kHour;
   change([](PlayerData& data) {
@@ -348,7 +366,7 @@ TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
     EXPECT_EQ(buyRuns(thrifty, {kArmory, 1}).result, eopr::Ok);
     EXPECT_EQ(buyHallRuns(thrifty, {kSect, 1}).result, eopr::Ok);
     for (int run = 0; run < settings::DailyActivity[kArmory].battleNum; ++run) runCopy(thrifty, copy);
-    for (int run = 0; run < 5; ++run) runCopy(thrifty, hall);
+    for (int run = 0; run < hallRuns; ++run) runCopy(thrifty, hall);
     Player spent = thrifty;
     runCopy(spent, copy);
     runCopy(spent, hall);
@@ -359,7 +377,7 @@ TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
       common_fun::BoughtRuns bought = spent.info().buyDespairCountInfo;
       common_fun::TrialHallRuns halls = spent.data().trialHall;
       const bool isNewDay = common_fun::getBuyDesCouInfo(bought, time).empty();
-      EXPECT_EQ(common_fun::getMenpaiCopiesCount(halls, kSect, time), isNewDay ? 5 : 0);
+      EXPECT_EQ(common_fun::getMenpaiCopiesCount(halls, kSect, time), isNewDay ? hallRuns : 0);
       EXPECT_EQ(canEnter(spent), isNewDay);
       EXPECT_TRUE(canEnter(thrifty)) << "one more run was bought";
     }

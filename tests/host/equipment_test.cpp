@@ -146,7 +146,7 @@ TEST_F(Gear, HoldsOneFusedAttributeThatCanBeRemoved) {
   EXPECT_EQ(tried([](Player& p) {
               return fuse(p, {BagType::Item, 2}, {BagType::Item, 3}, 1);
             }),
-            results::ExtraAttrMost);
+            results::ExtraAttrFused);
   EXPECT_EQ(spent([](Player& p) { return fuseBack(p, {BagType::Item, 3}); }), 10);
   EXPECT_TRUE(carried(3).addAttrs.empty());
 }

@@ -292,12 +292,14 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   const double tooLittle = stepTo(66) - 1;
   change([&](PlayerData& data) { data.info.studyTour.yueli[2] = {.lv = 65, .exp = tooLittle}; });
   EXPECT_EQ(ask(&breakTour, {}), "StudyTourNoExp");
+  EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
   player = climber;
 
   experience(200'000);
   EXPECT_EQ(ask(&changeExp, {}), "Ok");
   for (const int lv : {65, 85, 105, 125, 145}) {
     EXPECT_EQ(reached().lv, lv) << "the last level of a tier";
+    EXPECT_EQ(ask(&changeExp, {}), "StudyTourBreak");
     if (lv > 65) {
       EXPECT_EQ(ask(&breakTour, {}), "StudyTourWait");
     }

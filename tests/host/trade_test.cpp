@@ -78,7 +78,7 @@ TEST_F(Trade, ComposesItemsFromFragments) {
   change([&](PlayerData& data) { data.items = {{1, {kFragment, 2 * *fragment.needNum + 1}}}; });
   ASSERT_EQ(ask(&compose, {1, 1}), "Ok");
   EXPECT_EQ(player.getItemCountByTypeId(fragment.produceId->id), 2);
-  EXPECT_EQ(ask(&compose, {1}), "CostLess");
+  EXPECT_EQ(ask(&compose, {1}), "FragmentLess");
 }
 
 }  // namespace
