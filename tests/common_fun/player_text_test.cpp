@@ -166,9 +166,10 @@ TEST_F(PlayerText, ServersDrawRandomNamesUntilOneIsFree) {
 }
 
 TEST_F(PlayerText, ChatIsRateLimited) {
-  EXPECT_EQ(getChatLimitTime(1, 0), 30);
-  EXPECT_EQ(getChatLimitTime(1, 1), 5);
-  EXPECT_EQ(getChatLimitTime(7, 0), std::nullopt);
+  constexpr global::ChatDelays delays = global::GameSet::ChatDelay;
+  for (int tier = 1; tier <= delays.Lv.last(); ++tier) EXPECT_EQ(getChatLimitTime(tier, 0), delays.Lv[tier]) << tier;
+  EXPECT_EQ(getChatLimitTime(1, 1), delays.vip1);
+  EXPECT_EQ(getChatLimitTime(delays.Lv.last() + 1, 0), std::nullopt);
 }
 
 TEST(Account, HasAFixedFormat) {

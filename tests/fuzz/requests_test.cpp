@@ -14,10 +14,12 @@
 #include "network/msgdefine.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Host/OpResult.hpp"
+#include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/full_bags.hpp"
 #include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -310,6 +312,8 @@ TEST_F(Requests, RunTheRulesOfTheirNames) {
   Player& player = store.character(guest.session->login->accountId)->player;
   PlayerData data = player.data();
   data.items.clear();
+  data.kongfu.erase(data.kongfu.begin() + 1, data.kongfu.end());
+  data.info.useKongfuList = {1};
   const int breakItem = breakItemsOf(data.kongfu[1])[1], shards = global::Plaster::PlasterId;
   for (const int typeId : {9512140, 9512240, 9518110, 9512140, 9520110, 95321100, shards, breakItem}) {
     BagItem item = newItem(typeId);
@@ -318,6 +322,8 @@ TEST_F(Requests, RunTheRulesOfTheirNames) {
   }
   player = Player(std::move(data));
 
+  const settings::TestRows<settings::ShopRow> articles(
+      settings::Shop, {{.id = 1, .shopType = egame::ShopType::Mysterious, .itemId = 9541542, .num = 2, .price = 10}});
   const auto nothing = [](Player&) { return Outcome(); };
   const struct {
     const char* request;

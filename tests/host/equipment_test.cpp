@@ -186,7 +186,7 @@ TEST_F(Gear, HasExtraAttributesThatCanBeChanged) {
     ASSERT_EQ(tried([](Player& p) { return recreateExtraAttrs(p, {BagType::Item, 1}, {1}); }), eopr::Ok);
   EXPECT_FALSE(carried(1).fused);
 
-  for (int size = 4; size <= 6; ++size) {
+  for (int size = 4; size <= global::GameSet::MaxEquipAttrs; ++size) {
     EXPECT_EQ(tried([](Player& p) { return openExtraAttr(p, {BagType::Item, 1}); }), eopr::Ok);
     EXPECT_EQ(kinds().size(), std::size_t(size));
   }

@@ -1,4 +1,5 @@
 #include "common_fun/kongfu.hpp"
+#include "global/Kongfu.hpp"
 #include "global/Meridian.hpp"
 #include "global/StudyTour.hpp"
 #include "global/YueliLvFunc.hpp"
@@ -187,18 +188,31 @@ TEST_F(Growth, EveryReachableRealmExists) {
   }
 }
 
-TEST_F(Growth, AtMostSixKungFuCanBeInUse) {
-  for (const int id : {kPalm, kInner, 1161611, 1160110, 1160111, 1160112}) player.addKongfu(id);
+TEST_F(Growth, TheKungFuInUseIsLimited) {
+  using global::Kongfu;
+  const auto learn = [&](KongfuAttrType kind, int count) {
+    std::vector<int> slots;
+    for (const settings::KongfuRow& row : settings::Kongfu) {
+      if (row.id < 1160000 || row.attrType != kind || std::ssize(slots) == count) continue;
+      player.addKongfu(row.id);
+      slots.push_back(static_cast<int>(player.data().kongfu.size()));
+    }
+    return slots;
+  };
+  const std::vector<int> palms = learn(KongfuAttrType::Hand, Kongfu::MaxKongfuUseNum + 1);
+  const std::vector<int> inner =
+      learn(KongfuAttrType::Power, Kongfu::MaxKongfuTypeNum[code(KongfuAttrType::Power)] + 1);
+  std::vector<int> mixed(palms.begin(), palms.end() - 1);
+  mixed[2] = inner[0];
+  const int all = 1 + static_cast<int>(palms.size() + inner.size());
   const struct {
     std::vector<int> slots;
     std::string_view result;
-  } cases[] = {{{2, 1}, "Ok"},          {{}, "Ok"},
-               {{1, 2, 1}, "KongfuNone"}, {{8}, "KongfuNone"},
-               {{3, 4}, "KongfuKindMost"}, {{1, 2, 3, 5, 6, 7}, "Ok"},
-               {{1, 2, 3, 4, 5, 6, 7}, "KongfuUseMost"}};
+  } cases[] = {{{2, 1}, "Ok"},           {{}, "Ok"},    {{1, 2, 1}, "KongfuNone"}, {{all + 1}, "KongfuNone"},
+               {inner, "KongfuKindMost"}, {mixed, "Ok"}, {palms, "KongfuUseMost"}};
   for (const auto& [slots, result] : cases) EXPECT_EQ(ask(&setUseKongfu, slots), result) << slots.size();
-  EXPECT_EQ(player.fightInfo().kongfuUse.at(3).typeId, kInner);
-  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuNum), 7);
+  EXPECT_EQ(player.fightInfo().kongfuUse.at(3).typeId, kongfu(inner[0]).typeId);
+  EXPECT_EQ(player.info().titleInfo.record.at(TitleType::KongfuNum), all);
 }
 
 TEST_F(Growth, KungFuInUseRaisesAttributes) {

@@ -183,7 +183,7 @@ TEST_F(PlayedServer, AReturningClientIsSentTheEventsSince) {
   EXPECT_FALSE(client->ask("CS_ChoiceSceneMap", record({{"sceneId", 301}}), "OpResult"));
   EXPECT_TRUE(client->ask("CS_ChoiceSceneMap", record({{"sceneId", 104}}), "OpResult"));
   ASSERT_EQ(screen.size(), 2u);
-  EXPECT_EQ(screen[1], "升到3阶再来");
+  EXPECT_EQ(screen[1], textOf(results::TierLess, {3}));
   EXPECT_GT(player.info().money, money + 100'000);
   EXPECT_EQ(ownPlayer("money"), Value(player.info().money));
   EXPECT_EQ(ownPlayer("sceneId"), Value(104));

@@ -1,6 +1,7 @@
 #include "host/commands/play.hpp"
 
 #include "settings/Host/Kongfu.hpp"
+#include "settings/Story/Drama.hpp"
 
 #include <fmt/core.h>
 #include <gtest/gtest.h>
@@ -46,9 +47,10 @@ TEST(Play, EndsWhenItsReaderLeaves) {
 }
 
 TEST(Play, StartsWithTheOpeningScene) {
+  const std::string line = settings::Drama[{1999, 2, 1}].content, begin = line.substr(0, 15);  // five characters
   const std::string story = told(1, 7);
-  EXPECT_LT(story.find("三千卷"), story.find("第 1 "));
-  EXPECT_EQ(told(2, 7).find("三千卷"), std::string::npos);
+  EXPECT_LT(story.find(begin), story.find("第 1 "));
+  EXPECT_EQ(told(2, 7).find(begin), std::string::npos);
 }
 
 std::string firstKungFu(const std::string& story) {

@@ -13,6 +13,7 @@
 #include "settings/Player/Acupoint.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/YueliLv.hpp"
+#include "support/plain_sects.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -30,10 +31,11 @@ constexpr platform::Player::PriceReasons kWhy{elog::LogMoney::UseItemGet, elog::
                                               elog::LogItem::UseItemGet};
 constexpr int kLoose = 1, kBundled = 2, kNeedle = 3, kOtherNeedle = 4, kMisfit = 5;
 constexpr int kSlots = global::BagCount::InitBagCount;
-constexpr int kBlade = 951111201;  // given by every sect
+constexpr int kBlade = settings::PlainSects::kBlade;
 
 struct PlayerTest : testing::Test {
   test::TestLayer layer;
+  settings::PlainSects plainSects;
   TestRows<ItemRow> items{
       settings::Item,
       {{.id = kLoose},
@@ -86,12 +88,12 @@ TEST_F(PlayerTest, ANewMemberCanFight) {
 }
 
 TEST_F(PlayerTest, HasTheBuffOfTheSect) {
+  constexpr int kBuffs[] = {1010010, 1010040, 1010030, 1010050, 1010060, 1010070, 1010020, 1010080, 1010090, 1010100};
   for (const settings::MenPaiRow& sect : settings::MenPai) {
     const Player member = Player::create(8, "段青", sect.id, sect.sex == None ? Male : sect.sex).value();
     const fight::PlayerFightInfo side = member.fightInfo();
     EXPECT_EQ(side.class_, sect.id);
-    ASSERT_EQ(side.buffList.size(), 1u);
-    EXPECT_EQ(settings::Buffer[side.buffList[0]].name.shown, sect.name.shown + "入门");
+    EXPECT_EQ(side.buffList, std::vector{kBuffs[sect.id - 1]}) << sect.name.shown;
   }
 }
 

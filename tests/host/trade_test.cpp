@@ -19,6 +19,9 @@ TEST_F(Trade, EachShopHasItsOwnCurrency) {
   change([&](PlayerData& data) {
     for (const auto currency : currencies) data.info.*currency = kPlenty;
   });
+  const settings::TestRows<settings::ShopRow> articles(
+      settings::Shop, {{.id = 1, .shopType = egame::ShopType::Mysterious, .itemId = 9541542, .num = 2, .price = 10},
+                       {.id = 2, .shopType = egame::ShopType::Fight, .itemId = 9541542, .num = 2, .price = 20}});
   for (const auto& [shop, own] : {std::pair(egame::ShopType::Mysterious, &PlayerInfo::rmb),
                                   std::pair(egame::ShopType::Fight, &PlayerInfo::prestige)}) {
     const auto article = std::ranges::find(settings::Shop, shop, &settings::ShopRow::shopType);

@@ -66,7 +66,7 @@ struct ServerItems : testing::Test, platform::Names {
     host::PlayerData data = player.data();
     data.items.clear();
     for (const ItemRow& row : settings::Item) data.items[row.id] = {.typeId = row.id, .count = 2};
-    data.info.energy = 0;
+    data.info.energy = data.info.money = 0;
     player = host::Player(std::move(data));
   }
   auto scriptOf(int slot) { return script_mgr::getItemSc(*settings::Item[slot].scriptId); }
@@ -141,7 +141,7 @@ TEST_F(ServerItems, BoxesGiveTheirPackage) {
   const common_fun::PriceBlock price = use(2).price;
   EXPECT_EQ(player.getItemCountByTypeId(kKey), 0);
   EXPECT_EQ(player.getItemCountByTypeId(kPill), 8);
-  EXPECT_EQ(player.info().money, 1550);
+  EXPECT_EQ(player.info().money, 50);
   EXPECT_EQ(price.money, 50);
   EXPECT_EQ(price.item.at(kPill).get, 8);
   EXPECT_EQ(price.getItem, (std::map<int, int>{{17, 8}})) << "where the keys were";

@@ -1,3 +1,4 @@
+#include "global/MenpaiCopies.hpp"
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
@@ -24,9 +25,9 @@ TEST(ActivityTables, AMonthOfSignInsGivesAWholeBook) {
 }
 
 TEST(ActivityTables, AreNamedAfterTheirCopies) {
-  EXPECT_EQ(Copies[127].text, "武当试炼堂");
+  EXPECT_EQ(Copies[127].text, global::MenpaiCopies::Copies[2].name.source);
   EXPECT_EQ(DailyActivity[12].name.shown, Copies[61].text);
-  EXPECT_NE(DailyActivity[12].dropText.shown.find("出土玉钺刀"), std::string::npos);
+  EXPECT_NE(DailyActivity[12].dropText.shown.find(Item[9530353].name), std::string::npos);
   EXPECT_EQ(DailyActivity[12].copiesList[5], 66);
   EXPECT_EQ(DengfengtowerCopies[7].battleMap, 14);
   EXPECT_EQ(DengfengtowerCopies[54].batNpc, 13053);

@@ -10,6 +10,7 @@
 #include "settings/Scene/Price.hpp"
 #include "settings/Scene/Scene.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "support/test_rows.hpp"
 
 #include <fmt/core.h>
 #include <gtest/gtest.h>
@@ -93,10 +94,15 @@ TEST(Derivations, EachChamberOfTheTowerHasItsOwnPackage) {
 
 /// All months are like January, except for two books.
 TEST(Derivations, AMonthHasItsOwnTwoBooks) {
+  std::vector<SignRow> rows;  // without the other days that have rows of their own
+  for (const SignRow& row : Sign)
+    if (row.month == 1 || row.day == 4 || row.day == 7) rows.push_back(row);
+  SignRow::finish(rows);
+  const TestRows<SignRow, &SignRow::month, &SignRow::day> calendar(Sign, std::move(rows));
   EXPECT_EQ(Sign.size(), 366u);
   const auto givenOn = [](int month, int day) { return Sign[{month, day}].typeId.value_or(0).id; };
   for (const SignRow& row : Sign) {
-    if (row.month == 2 && row.day == 29) continue;  // only in leap years
+    if (row.day == 4 || row.day == 7) continue;
     int expected = givenOn(1, row.day);
     for (const int own : {4, 7})
       if (givenOn(1, row.day) == givenOn(1, own)) expected = givenOn(row.month, own);

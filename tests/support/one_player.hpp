@@ -3,6 +3,7 @@
 #include "base/json.hpp"
 #include "host/player/player.hpp"
 #include "settings/Player/YueliLv.hpp"
+#include "support/plain_sects.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
@@ -15,6 +16,7 @@ constexpr double kHour = 3600, kDay = 24 * kHour;
 struct OnePlayer : testing::Test {
   test::TestLayer layer;
   bool isStarted = (layer.time = 100 * kDay, startLayer(true), true);
+  settings::PlainSects plainSects;
   Player player = Player::create(7, "段青", 1, egame::Male).value();
 
   void change(const std::function<void(PlayerData&)>& work) {

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "settings/Player/MenPai.hpp"
+#include "support/test_rows.hpp"
+
+namespace kx::settings {
+
+/// The sects, with the same few gifts for every new member, whatever their rows say.
+struct PlainSects : TestRows<MenPaiRow> {
+  static constexpr int kBlade = 951111201;
+
+  PlainSects() : TestRows(MenPai, plain()) {}
+
+ private:
+  static std::vector<MenPaiRow> plain() {
+    std::vector<MenPaiRow> sects(MenPai.begin(), MenPai.end());
+    for (MenPaiRow& sect : sects) {
+      sect.kongfu = {1161411};
+      sect.item = {kBlade};
+      sect.money = 1500;
+      sect.point = 450;
+    }
+    return sects;
+  }
+};
+
+}  // namespace kx::settings
