@@ -57,23 +57,33 @@ void ScriptThreads::allThreadDo(std::string_view text) {
   });
 }
 
-/// Waits until an executor has run everything that was posted to it before.
-static void await(const std::function<void(std::function<void()>)>& post) {
-  std::promise<void> reached;
-  post([&] { reached.set_value(); });
-  reached.get_future().get();
+bool ScriptThreads::isInScriptThread() const {
+  const Layer* const layer = Layer::find();
+  return layer != nullptr && layer->services().commandRunner == this;
+}
+
+/// Waits until an executor has run everything that was posted to it before, which it doesn't once the threads stop.
+void ScriptThreads::await(const std::function<void(std::function<void()>)>& post) const {
+  const auto reached = std::make_shared<std::promise<void>>();
+  post([reached] { reached->set_value(); });
+  const auto isReached = reached->get_future();
+  while (!mIsStopping && isReached.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready) continue;
 }
 
 void ScriptThreads::run(const std::string& command) {
-  mThreads.front()->post([&] { patch::runCommand(command); });
+  if (isInScriptThread()) throw Error("a script thread can't wait for itself: call allThreadDo");
+  mThreads.front()->post([command] { patch::runCommand(command); });
   await([&](auto done) { mThreads.front()->post(done); });
   await([&](auto done) { boost::asio::post(mCommander, done); });  // the command may have called `allThreadDo`
   for (const auto& thread : mThreads) await([&](auto done) { thread->post(done); });
 }
 
 void ScriptThreads::stop() {
+  if (!mIsStopping.exchange(true))
+    for (const auto& thread : mThreads) thread->end();
+  if (isInScriptThread()) return;
+  const std::lock_guard lock(mJoining);
   mCommander.join();
-  for (const auto& thread : mThreads) thread->end();
   for (const auto& thread : mThreads) thread->join();
 }
 

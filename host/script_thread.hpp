@@ -5,9 +5,11 @@
 
 #include <boost/asio/thread_pool.hpp>
 
+#include <atomic>
 #include <functional>
 #include <future>
 #include <memory>
+#include <mutex>
 #include <thread>
 #include <vector>
 
@@ -56,15 +58,22 @@ class ScriptThreads : public platform::CommandRunner {
   std::size_t size() const { return mThreads.size(); }
   ScriptThread& operator[](std::size_t at) { return *mThreads[at]; }
 
-  /// Runs a command such as `rl()`, and waits until all threads have finished it.
+  /// Runs a command such as `rl()`, and waits until all threads have finished it, or until `stop` begins. Throws in a
+  /// script thread, which can't wait for itself.
   void run(const std::string& command);
   void allThreadDo(std::string_view text) override;
-  /// Stops all threads. None is destroyed before all have ended, because they post to each other.
+  /// Stops all threads. None is destroyed before all have ended, because they post to each other. Waits for their end,
+  /// unless a script thread calls it.
   void stop();
 
  private:
+  bool isInScriptThread() const;
+  void await(const std::function<void(std::function<void()>)>& post) const;
+
   boost::asio::thread_pool mCommander{1};  // one thread, so that all script threads get the commands in the same order
   std::vector<std::unique_ptr<ScriptThread>> mThreads;
+  std::atomic<bool> mIsStopping = false;
+  std::mutex mJoining;
 };
 
 }  // namespace kx::host

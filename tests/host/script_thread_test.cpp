@@ -26,6 +26,23 @@ TEST(ScriptThreads, RunACommandInAllThreads) {
   EXPECT_FALSE(ran.try_acquire());
 }
 
+TEST(ScriptThreads, CanBeStoppedByACommand) {
+  std::string problem;
+  ScriptThreads threads(2, {.changeServices = &silence, .setUp = [&] {
+                              patch::setCommand("stop", [&](const std::string&) {
+                                try {
+                                  threads.run("list()");
+                                } catch (const Error& error) {
+                                  problem = error.what();
+                                }
+                                threads.stop();
+                              });
+                            }});
+  for (int time = 1; time <= 2; ++time) threads.run("stop()");
+  threads.stop();
+  EXPECT_EQ(problem, "a script thread can't wait for itself: call allThreadDo");
+}
+
 TEST(ScriptThreads, ThrowIfTheStartFails) {
   const auto fail = [] { throw Error("no bread"); };
   EXPECT_THROW(ScriptThreads(1, {.changeServices = &silence, .setUp = fail}), Error);
