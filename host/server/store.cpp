@@ -97,7 +97,6 @@ void Store::rename(const std::string& before, const std::string& name) {
   if (name == before) return;
   const std::lock_guard lock(mMutex);
   if (!mNames.insert(name).second) throw Error("the name " + name + " is taken");
-  mNames.erase(before);
 }
 
 bool Store::checkPlayerName(const std::string& name) {

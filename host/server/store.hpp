@@ -62,7 +62,7 @@ class Store : public platform::Names {
   /// Adds a saved character and his account. Throws after the first login: a newcomer could have the character's id.
   void restore(const std::string& userName, Player player);
 
-  /// Throws if the name is taken.
+  /// Throws if the name is taken. The old one stays taken until the next start: the player may be saved with it.
   void rename(const std::string& before, const std::string& name);
 
   bool checkPlayerName(const std::string& name) override;

@@ -48,7 +48,8 @@ TEST(Store, HasOneCharacterPerAccountAndName) {
 
   EXPECT_NE(add(2, "李青"), nullptr);
   EXPECT_THROW(store.rename("李青", "段青"), Error);
-  EXPECT_TRUE(store.checkPlayerName("李青"));
+  store.rename("李青", "王青");
+  for (const char* name : {"王青", "李青"}) EXPECT_EQ(add(3, name), nullptr) << "he may have been saved with either";
 }
 
 TEST(Store, RestoresEachCharacterToHisUser) {
