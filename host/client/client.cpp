@@ -114,7 +114,7 @@ void Client::receive(std::string_view frame) {
     const Value& msg = envelope.record()->get("msg");
     const bool isAnswer = name == Value(mAwaited) || (name == Value("OpResult") && !mAwaited.empty());
     if (!isAnswer) return mHandler.processMessage(*this, name, msg);
-    mAnswer = fromValue<RecordRef>(msg);
+    mAnswer = msg.record() != nullptr ? RecordRef(msg.record()) : list({msg});
     return true;
   });
 }

@@ -38,7 +38,8 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   /// Fights a copy, of an activity or in a trial hall.
   std::optional<PlayedLevel> playCopy(int copyId, int activity = 0);
   std::optional<PlayedLevel> playChamber(int chamberId);
-  /// Sends any other request and returns the payload of the response; null if the server refuses.
+  /// Sends any other request and returns the payload of the response; null if the server refuses. A payload that is a
+  /// single value, such as the server's time, becomes a list of one.
   RecordRef ask(std::string_view name, const Value& msg, std::string_view answer);
 
  private:

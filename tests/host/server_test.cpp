@@ -29,6 +29,7 @@ PlayedLevel winFirstLevel(Client& client) {
 TEST_F(ServerTest, FightsAndPaysAStoryBattle) {
   const auto client = newClient();
   client->logIn("li");
+  EXPECT_TRUE(client->ask("CS_GetServerTime", {}, "SC_RecvServerTime")->get(1).number());
   const double money = *ownPlayer("money").number();
 
   EXPECT_FALSE(client->play(2));
