@@ -64,6 +64,15 @@ TEST(Patch, ReloadsOnlyIfAllThreadsTakePart) {
   EXPECT_EQ(outputOf("reload()"), "No module file has changed.\n") << "what was prepared for the first is forgotten";
 }
 
+TEST(Patch, FindsTheTablesFromAnotherFolder) {
+  const test::TestLayer layer;
+  host::loadTables();
+  const std::filesystem::path before = std::filesystem::current_path();
+  std::filesystem::current_path("/");
+  EXPECT_EQ(outputOf("reload()"), "No module file has changed.\n");
+  std::filesystem::current_path(before);
+}
+
 TEST(Patch, ReloadsEvenIfTheListOfMissedChangesFails) {
   test::TestLayer layer;
   tellMissed([](const hot_code::Changes&) -> std::vector<std::string> { throw Error("the rows can't be read"); });

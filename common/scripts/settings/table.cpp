@@ -241,8 +241,8 @@ void load(const std::vector<std::string>& folders) {
   std::call_once(gLoaded, [&] {
     throwIfAny(filesThatNoTableReads(folders));
     loadNow(tables(), folders);
-    gFolders = folders;
-    gContents = contents(folders);
+    for (const std::string& folder : folders) gFolders.push_back(std::filesystem::canonical(folder));  // for `chdir`
+    gContents = contents(gFolders);
   });
   patch::tellMissed(&missedByReload);
 }
