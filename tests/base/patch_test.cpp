@@ -73,6 +73,17 @@ TEST(Patch, FindsTheTablesFromAnotherFolder) {
   std::filesystem::current_path(before);
 }
 
+/// Otherwise the threads of the first server would wait in vain for those of the second.
+TEST(Patch, PreparesTheNewCodeOnceForAllServers) {
+  const test::TestLayer layer;
+  static int sPrepared;
+  sPrepared = 0;
+  tellMissed([](const hot_code::Changes&) { return std::vector(++sPrepared, std::string("prepared")); });
+  for (int server = 1; server <= 2; ++server) prepare("reload()");
+  EXPECT_EQ(outputOf("reload()"), "No module file has changed.\nprepared\n");
+  tellMissed(nullptr);
+}
+
 TEST(Patch, ReloadsEvenIfTheListOfMissedChangesFails) {
   test::TestLayer layer;
   tellMissed([](const hot_code::Changes&) -> std::vector<std::string> { throw Error("the rows can't be read"); });

@@ -96,6 +96,7 @@ struct Next {
   std::vector<std::string> missed;
 };
 inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
+inline std::mutex gPreparing;
 inline std::atomic<Missed> gTellMissed;
 
 /// What all threads that take part in the reload refer to.
@@ -142,7 +143,9 @@ static std::unique_ptr<Next> makeNext() {
 }
 
 void prepare(std::string_view command) {
-  if (command.starts_with("reload(")) delete gNext.exchange(makeNext().release());
+  if (!command.starts_with("reload(")) return;
+  const std::lock_guard lock(gPreparing);
+  if (gNext == nullptr) gNext = makeNext().release();  // otherwise it is there for all servers of the process
 }
 
 /// False if the new code is refused.
