@@ -37,6 +37,7 @@ bool barrier(std::size_t threads, const std::function<bool(bool areAllHere)>& wo
 #include <link.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -470,7 +471,11 @@ void* openFile(const std::string& path) {
 /// Loads a copy with a unique name: the loader identifies files by name, and writing to a loaded file would change the
 /// running code.
 link_map& load(const std::string& name, std::string_view bytes) {
-  std::string copy = std::filesystem::temp_directory_path() / (name + ".XXXXXX");
+  const std::filesystem::path folder = std::filesystem::temp_directory_path();
+  struct statvfs disk {};
+  if (statvfs(folder.c_str(), &disk) == 0 && (disk.f_flag & ST_NOEXEC) != 0)
+    throw Error(folder.string() + " is mounted noexec: restart the server with another folder in TMPDIR");
+  std::string copy = folder / (name + ".XXXXXX");
   if (const int file = mkstemp(copy.data()); file >= 0) close(file);
   if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) {
     unlink(copy.c_str());
