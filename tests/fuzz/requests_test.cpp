@@ -1,5 +1,6 @@
 #include "base/algo.hpp"
 #include "base/json.hpp"
+#include "base/tick_mgr.hpp"
 #include "global/Plaster.hpp"
 #include "host/client/sync.hpp"
 #include "host/network/connection.hpp"
@@ -273,6 +274,7 @@ TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
     const Value msg = anything(content);
     const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
     layer.time += any(0, 9) == 0 ? any(-2'000, 20'000) : 1;
+    if (left % 5000 == 0) tick_mgr::process(1000, *layer.tick += 1000);  // more often takes much longer
     find(guest);
     Player& player = playerOf(guest);
     if (any(0, 19) == 0) leaveSpace(player, kSpaces[any(0, 4)], [&] { find(guest); });
