@@ -31,7 +31,19 @@ namespace {
 constexpr double kPlenty = 1e6;
 constexpr int kElite = 1001;
 
+/// The activities, open on every day of the week.
+struct EveryDay : settings::TestRows<settings::DailyActivityRow> {
+  EveryDay() : TestRows(settings::DailyActivity, rows()) {}
+
+  static std::vector<settings::DailyActivityRow> rows() {
+    std::vector<settings::DailyActivityRow> open(settings::DailyActivity.begin(), settings::DailyActivity.end());
+    for (settings::DailyActivityRow& activity : open) activity.openDay.fill(true);
+    return open;
+  }
+};
+
 struct Copies : PlayedServer {
+  EveryDay everyDay;
   std::unique_ptr<Client> client = newClient();
 
   void SetUp() override {
@@ -270,10 +282,9 @@ TEST_F(Copies, ASweepPaysTheRewardsOfItsRuns) {
 }
 
 TEST_F(Copies, EveryBattleCanBeFought) {
-  std::vector<settings::DailyActivityRow> open(settings::DailyActivity.begin(), settings::DailyActivity.end());
+  std::vector<settings::DailyActivityRow> open = EveryDay::rows();
   for (settings::DailyActivityRow& activity : open) {
     activity.openTime = activity.closeTime = std::nullopt;
-    activity.openDay.fill(true);
     activity.battleNum = 1000;
   }
   const settings::TestRows activities(settings::DailyActivity, std::move(open));
@@ -326,7 +337,9 @@ TEST_F(Copies, TheTowerRecordsTheProgress) {
   EXPECT_EQ(screen, Lines{textOf(results::TowerClosed)});
 }
 
-using CopyDays = OnePlayer;
+struct CopyDays : OnePlayer {
+  EveryDay everyDay;
+};
 
 TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
   using namespace std::chrono;

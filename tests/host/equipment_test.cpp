@@ -7,6 +7,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Player/YueliLv.hpp"
 #include "support/test_layer.hpp"
+#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -20,8 +21,17 @@ constexpr int kCoat = 9512140;       // of the first tier, purple
 constexpr int kNextCoat = 9512240;   // of the second
 constexpr int kWhiteRing = 9518110;
 
+/// The items, of which white equipment has no extra attributes, and any other has three.
+std::vector<settings::ItemRow> plainItems() {
+  std::vector<settings::ItemRow> items(settings::Item.begin(), settings::Item.end());
+  for (settings::ItemRow& item : items)
+    item.addAttrNumRate = {100, {{item.quality == Quality::White ? 0 : 3, 100}}};
+  return items;
+}
+
 struct Gear : testing::Test {
   test::TestLayer layer;
+  settings::TestRows<settings::ItemRow> items{settings::Item, plainItems()};
   std::optional<Player> owner;
 
   void SetUp() override {

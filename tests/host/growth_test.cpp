@@ -309,7 +309,10 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourNoExp");
   player = climber;
 
-  experience(200'000);
+  constexpr double kTooMuch = 1000;
+  double steps = 0;
+  for (int lv = 3; lv <= 165; ++lv) steps += stepTo(lv);
+  experience(steps + kTooMuch);
   EXPECT_EQ(ask(&changeExp, {}), "Ok");
   for (const int lv : {65, 85, 105, 125, 145}) {
     EXPECT_EQ(reached().lv, lv) << "the last level of a tier";
@@ -326,9 +329,7 @@ TEST_F(Growth, AGraduateLearnsFromOtherSects) {
   }
   EXPECT_TRUE(reached().finish);
   EXPECT_EQ(ask(&changeExp, {}), "StudyTourOver");
-  double rest = 200'000 + 3;
-  for (int lv = 3; lv <= 165; ++lv) rest -= stepTo(lv);
-  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + rest) << "the rest is returned";
+  EXPECT_EQ(player.info().yueliExp, settings::YueliLv[165].exp + kTooMuch + 3) << "the rest is returned";
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::WudangLv), 165);
   EXPECT_EQ(player.info().titleInfo.record.at(TitleType::Graduate), 2);
   EXPECT_EQ(ask(&endTour, {}), "Ok");

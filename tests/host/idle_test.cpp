@@ -195,7 +195,7 @@ TEST_F(PlayedServer, AReturningClientIsSentTheEventsSince) {
     std::erase(screen, textOf(results::ChapterNone));
   }
   ASSERT_EQ(screen.size(), 3u);
-  EXPECT_NE(screen[2].find("\n"), std::string::npos) << screen[2];
+  EXPECT_FALSE(settings::hasPlaceholders(screen[2])) << screen[2];
   EXPECT_EQ(problems.take(), Lines{});
 }
 

@@ -63,9 +63,14 @@ TEST_F(PlayerTest, SectsAdmitPlayersBySex) {
     bool isTaken;
   } cases[] = {{1, Male, true}, {1, Female, false}, {2, Female, true}, {3, Male, false}, {2, None, false},
                {0, Male, false}, {11, Male, false}};
+  std::vector<settings::MenPaiRow> rows(settings::MenPai.begin(), settings::MenPai.end());
+  rows[0].sex = Male;
+  rows[1].sex = None;
+  rows[2].sex = Female;
+  const TestRows<settings::MenPaiRow> sects(settings::MenPai, std::move(rows));
   for (const auto& [sect, sex, isTaken] : cases)
     EXPECT_EQ(Player::create(8, "段青", sect, sex).has_value(), isTaken) << sect << " " << code(sex);
-  const TestRows<settings::MenPaiRow> sects(settings::MenPai, {{.id = 2, .isOpen = MenPaiIsOpen::NoOpen}});
+  const TestRows<settings::MenPaiRow> closed(settings::MenPai, {{.id = 2, .isOpen = MenPaiIsOpen::NoOpen}});
   EXPECT_FALSE(Player::create(8, "段青", 2, Male)) << "it is closed";
   EXPECT_EQ(layer.count("plrId=7 name=段青 class=1"), 1);
   EXPECT_FALSE(layer.logged("plrId=8")) << "they weren't admitted";

@@ -5,7 +5,7 @@
 
 namespace kx::settings {
 
-/// The sects, with the same few gifts for every new member, whatever their rows say.
+/// The sects, all open and with the same few gifts for every new member, whatever their rows say.
 struct PlainSects : TestRows<MenPaiRow> {
   static constexpr int kBlade = 951111201;
 
@@ -15,6 +15,7 @@ struct PlainSects : TestRows<MenPaiRow> {
   static std::vector<MenPaiRow> plain() {
     std::vector<MenPaiRow> sects(MenPai.begin(), MenPai.end());
     for (MenPaiRow& sect : sects) {
+      sect.isOpen = egame::MenPaiIsOpen::Open;
       sect.kongfu = {1161411};
       sect.item = {kBlade};
       sect.money = 1500;
