@@ -1,6 +1,5 @@
 #include "common_fun/kongfu.hpp"
 #include "global/Kongfu.hpp"
-#include "global/Meridian.hpp"
 #include "global/StudyTour.hpp"
 #include "global/YueliLvFunc.hpp"
 #include "host/server/items.hpp"
@@ -14,6 +13,7 @@
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/MenPai.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
+#include "settings/Player/Meridian.hpp"
 #include "support/one_player.hpp"
 #include "support/test_rows.hpp"
 
@@ -241,7 +241,7 @@ TEST_F(Growth, ClientsAreSentKungFuStatsThatDependOnTheWeapon) {
 TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_EQ(ask(&startMeridian, {1}), "TierLess");
   EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
-  reach(global::YueliLvFunc::getLevelUp(global::Meridian::limitLv));
+  reach(global::YueliLvFunc::getLevelUp(std::max(settings::Meridian[1].charLv, settings::Meridian[2].charLv)));
   EXPECT_EQ(ask(&startMeridian, {99}), "MeridianHas");
   EXPECT_EQ(ask(&startMeridian, {2}), "MeridianNotPass");
   EXPECT_EQ(ask(&startMeridian, {1}), "Ok");

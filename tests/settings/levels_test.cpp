@@ -1,6 +1,7 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "settings/Story/numbering.hpp"
+#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -16,6 +17,28 @@ TEST(LevelTables, LevelsDependOnTheFirstTierAndTheirTwins) {
   } cases[] = {{31, 30, 9532210, 9540057},     {152, 151, 9548630, 9548626},       {1001, 15, 951199914, 951199913},
                {1021, 1020, 9548109, 9541539}, {1152, 1151, 951199964, 951199963}, {1156, 1155, 9532628, 9532624},
                {1180, 1179, 9530665, 9541539}};
+  std::vector<ChapterRow> rows;  // only these drops are written
+  for (const ChapterRow& level : Chapter) {
+    if (level.diffId == 2 && level.class_ > 1) continue;
+    ChapterRow row = level.diffId == 1 ? level : ChapterRow{.id = level.id, .name = level.name};
+    const bool isFirstTier = level.class_ == 1;
+    row.price1 = isFirstTier ? 9548110 : 0;
+    row.price2 = isFirstTier ? 9540057 : 0;
+    rows.push_back(row);
+  }
+  const auto drop = [&](int id, int price1, int price2) {
+    ChapterRow& row = *std::ranges::find(rows, id, &ChapterRow::id);
+    row.price1 = price1;
+    row.price2 = price2;
+  };
+  drop(2, 9548130, 9548126);
+  drop(1001, 951199914, 951199913);
+  drop(1002, 951199914, 951199913);
+  drop(1006, 9548128, 9548124);
+  drop(1021, 9548109, 9541539);
+  rows.push_back({.id = 1180, .price1 = 9530665, .price2 = 9541539});
+  ChapterRow::finish(rows);
+  const TestRows<ChapterRow> levels(Chapter, std::move(rows));
   for (const auto& [id, needId, price1, price2] : cases) {
     const ChapterRow& level = Chapter[id];
     EXPECT_EQ(level.needId, needId) << id;
