@@ -424,7 +424,8 @@ TEST(Mistakes, ArtsCanNotBeBasedOnDerivedOnes) {
 TEST(Mistakes, SuperfluousNamesOfMovesAreDetected) {
   const test::TestLayer layer;
   const TestRows<ArtRow> arts(Art, {{.id = 7, .title = "甲", .moves = std::vector<Text>(7)}});
-  EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""), "Art 7: schedule 1 gives it 5 moves, but it has more names or skills");
+  EXPECT_EQ(problemOf<ActionRow>("Kongfu/Action", ""),
+            "Art 7: schedule 1 gives it 5 moves, but it has more names or skills");
 }
 
 TEST(Mistakes, ANewSectNeedsForms) {
