@@ -148,7 +148,7 @@ class CFightObject final : public platform::Fighter {
   std::array<double, 8> mPractice{};                    // by kind
   std::array<std::array<double, 6>, 8> mKongfuBonus{};  // from buffs, by kind and `BufferAddType`
   std::vector<BufferSkill> mBufferSkills;
-  std::map<double, pseudo_random::CPseudoRandom> mCaroms;  // by chance
+  boost::container::small_flat_map<double, pseudo_random::CPseudoRandom, 4> mCaroms;  // by chance
 
   struct AcupointSum {
     double ratio = 0;
