@@ -316,7 +316,9 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
     mExchange->isNew = true;
   }
   if (record.actionType == SkillState::Stop && mRunning.erase(record.id) != 0) seen.push_back(tr("消散"));
-  if (record.actionType == SkillState::Immuno && mImmune.emplace(record.idx, skill.name).second)
+  // Nobody can be sealed before his first action. That isn't an immunity worth telling.
+  const bool hasActed = std::ranges::any_of(mMoves, [&](const auto& move) { return std::get<0>(move) == record.idx; });
+  if (record.actionType == SkillState::Immuno && hasActed && mImmune.emplace(record.idx, skill.name).second)
     seen.push_back(tr("免疫"));
   if (!goesOn) {
     const bool isFirst = mCaused.emplace(record.idx, skill.name).second;

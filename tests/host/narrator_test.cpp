@@ -33,6 +33,7 @@ TEST(Narrator, TellsWhatHappened) {
     {"ready": {"time": 1500, "idx": "Attker"},
      "action": {"mp": -30, "kongfuId": 1, "actionId": 10, "attk": [
        {"damage": -150, "sign": {"Crit": true}, "doSkill": [
+         {"idx": "Defer", "id": 5, "typeId": 2, "actionType": "Immuno"},
          {"idx": "Defer", "id": 7, "typeId": 1, "changeAttr": {"Hp": -20}, "actionType": "Start", "rounds": 2}]},
        {"damage": -60, "sign": {"Carom": true}, "onceSkill": [{"idx": "Attker", "id": 9, "typeId": 5}]}]},
      "attkBack": {"idx": "Defer", "typeId": 3, "kongfuId": 1, "attk": [{"damage": -620}]}},
