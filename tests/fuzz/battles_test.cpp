@@ -377,8 +377,9 @@ TEST_F(FuzzedBattles, EndAndAgreeWithReportAndReference) {
     std::array<int, 2> waited{};
     for (const RoundReport& round : report.fightInfo) {
       replay.play(round);
+      const bool isSealed = !round.action && round.clearSkill;  // otherwise, the actor fell before his action
       for (std::size_t side = 0; side < 2; ++side) {
-        const bool acts = round.action && code(*round.ready.idx) == int(side) + 1;
+        const bool acts = !isSealed && code(*round.ready.idx) == int(side) + 1;
         const int passed = isCast(round) ? 0 : 1;  // casting takes no time
         EXPECT_LE(waited[side] = acts ? 0 : waited[side] + passed, 7);
       }
