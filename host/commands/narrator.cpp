@@ -308,7 +308,8 @@ void Narrator::effect(const fight::SkillEffectRecord& record) {
   const bool isNew = record.actionType == SkillState::Start && mRunning.insert(record.id).second;
   const bool goesOn = record.actionType == SkillState::Start || (!record.actionType && mRunning.contains(record.id));
   count(record, goesOn);
-  if (isHarm && mPhrases.isSpared(record.idx)) return;
+  const bool isSealed = skill.state == SkillEffectState::Stop;  // which tells why he doesn't act
+  if (isHarm && !isSealed && mPhrases.isSpared(record.idx)) return;
   std::vector<std::string> seen;
   std::string desc = isNew ? descOf(skill, record.lv.value_or(0)) : "";
   if (!desc.empty() && mExplained.insert(skill.name.shown + withoutFigures(desc)).second) {

@@ -130,11 +130,13 @@ TEST(Narrator, ExplainsEachSkillOnce) {
   }
 }
 
-/// The wounds of friends aren't told, except the one that ends the battle.
+/// What friends suffer isn't told, except the wound that ends the battle, and what keeps them from acting.
 TEST(Narrator, TellsWhyAFriendGivesUp) {
   test::TestLayer layer;
   TestRows kongfu(settings::Kongfu, {{.id = 1, .name = Text("守岁功"), .attrType = KongfuAttrType::Power}});
-  TestRows skills(settings::Skill, {{.id = 1, .name = Text("内伤"), .target = TargetType::Enemy, .scriptId = 18}});
+  TestRows skills(settings::Skill, {{.id = 1, .name = Text("内伤"), .target = TargetType::Enemy, .scriptId = 18},
+                                    {.id = 2, .name = Text("封穴"), .target = TargetType::Enemy, .scriptId = 11,
+                                     .state = SkillEffectState::Stop}});
   TestRows npcs(settings::Npc, {{.id = 10, .manner = {.struck = {Text("推开")}}}});
   const std::string beginning = R"({"attkInfo": {"maxHp": 100}, "defInfo": {"type": "Npc", "id": 10, "maxHp": 100},
     "fightInfo": [{"ready": {"time": 1000, "idx": "Defer"}, )";
@@ -142,7 +144,8 @@ TEST(Narrator, TellsWhyAFriendGivesUp) {
   const std::pair<std::string, const char*> cases[] = {
       {R"("action": {"kongfuId": 1, "attk": [{"beforeDie": true, "onceSkill": )" + wound + "}]}",
        "运起守岁功，气血 -100。\n"},
-      {R"("continueSkill": )" + wound, "  1.0秒  羊晚来气血 -100\n"}};
+      {R"("continueSkill": )" + wound, "  1.0秒  羊晚来气血 -100\n"},
+      {R"("beforeSkill": [{"idx": "Defer", "id": 9, "typeId": 2, "actionType": "Start"}])", "羊晚来【封穴】"}};
   for (const auto& [round, told] : cases) {
     const auto report = fromValue<fight::FightReport>(json::parse(beginning + round + "}]}"));
     const std::string story = narration(report, true, {"少侠", "羊晚来"}, false);
