@@ -126,23 +126,25 @@ static int neededPoints(const Piece& piece) {
   return points;
 }
 
-/// Consumes the equipment in these slots, the least valuable first, until the piece needs no more. Returns its forge
-/// points, or nothing if a slot holds no equipment.
+/// Consumes the equipment in these slots, except for pieces that aren't needed: the most valuable ones are spared
+/// first. Returns the forge points of what is consumed, or nothing if a slot holds no equipment.
 static std::optional<int> consume(Player& player, const Piece& into, const std::set<int>& slots) {
-  std::multimap<int, int> offered;  // slots by forge points
+  std::multimap<int, int, std::greater<>> offered;  // slots by forge points
+  int points = 0;
   for (const int slot : slots) {
     const BagItem* item = player.findItem(BagType::Item, slot);
     const ItemRow* row = item == nullptr ? nullptr : settings::Item.find(item->typeId);
     if (row == nullptr || !row->equipPoint) return {};
-    offered.emplace(common_fun::getEquipFrogePoint(into.tier(), *row->limitLv, item->lv, row->quality), slot);
+    const int worth = common_fun::getEquipFrogePoint(into.tier(), *row->limitLv, item->lv, row->quality);
+    offered.emplace(worth, slot);
+    points += worth;
   }
   const int needed = neededPoints(into);
-  int points = 0;
-  for (const auto& [worth, slot] : offered) {
-    if (points >= needed) break;
-    points += worth;
-    player.setItem(BagType::Item, slot, {}, elog::LogItem::Equip);
-  }
+  for (const auto& [worth, slot] : offered)
+    if (points - worth >= needed)
+      points -= worth;
+    else
+      player.setItem(BagType::Item, slot, {}, elog::LogItem::Equip);
   return points;
 }
 

@@ -106,7 +106,9 @@ TEST_F(Gear, IsForgedFromNoMorePiecesThanItNeeds) {
   owner = before;
   const std::set<int> fewer(coats.begin(), std::next(coats.begin(), used - 1));
   EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, fewer); }), eopr::Ok);
-  EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, {2}); }), eopr::Ok) << "it isn't at its maximum yet";
+  const int scrap = owner->addItem(kWhiteRing, 1, elog::LogItem::UseItemGet).begin()->first;
+  EXPECT_EQ(tried([&](Player& p) { return forge(p, ring, {2, scrap}); }), eopr::Ok) << "it isn't at its maximum yet";
+  EXPECT_TRUE(owner->findItem(BagType::Item, 2) || owner->findItem(BagType::Item, scrap)) << "one of them suffices";
 }
 
 TEST_F(Gear, IsForgedAndFusedFromTheLevelsThatUnlockIt) {
