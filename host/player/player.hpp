@@ -134,7 +134,7 @@ BOOST_DESCRIBE_STRUCT(SummonRecord::Free, (), (time, times))
 BOOST_DESCRIBE_STRUCT(SummonRecord, (), (isFirstFree, times, free))
 
 struct SummonPoints {
-  int sumPoint = 0;  // for draws that were paid in premium currency
+  double sumPoint = 0;  // for draws that were paid in premium currency
 };
 BOOST_DESCRIBE_STRUCT(SummonPoints, (), (sumPoint))
 
@@ -392,7 +392,7 @@ class Player final : public platform::Player {
   int slotFor(int itemId, int maxCount, int emptySlots) const;
   void book(const Booking& booking);
   void bookItem(int typeId, int change, elog::LogItem why);
-  void addCurrency(elog::LogType currency, double PlayerInfo::*held, double amount, std::string_view why);
+  void addCurrency(elog::LogType currency, double amount, std::string_view why);
   void finishOpening();
   void updateKongfu(const platform::AcupointBuffs& acupointBuff);
   void note(std::string_view field, int key, const Value& entry);

@@ -12,64 +12,70 @@ namespace kx::host {
 using egame::ItemAddType;
 using elog::LogType;
 
-/// A currency has the same name in `PlayerInfo` and in the game log.
-void Player::addCurrency(LogType currency, double PlayerInfo::*held, double amount, std::string_view why) {
-  double& now = mData.info.*held;
+static double& heldOf(PlayerInfo& info, LogType currency) {
+  switch (currency) {
+    case LogType::Rmb: return info.rmb;
+    case LogType::Money: return info.money;
+    case LogType::Point: return info.point;
+    case LogType::Prestige: return info.prestige;
+    case LogType::Energy: return info.energy;
+    case LogType::SumPoint: return info.sumInfo.sumPoint;
+    default: throw Error(std::string(elog::LogName(currency)) + " is no currency");
+  }
+}
+
+/// Most currencies have the same name in `PlayerInfo` and in the game log.
+void Player::addCurrency(LogType currency, double amount, std::string_view why) {
+  double& now = heldOf(mData.info, currency);
   if (now + amount < 0)
     throw Error("player " + std::to_string(mData.info.id) + " has too little " + elog::LogName(currency));
   now += amount;
-  mNews.info[elog::LogName(currency)] = now;
+  if (currency == LogType::SumPoint)
+    mNews.info["sumInfo"] = toValue(mData.info.sumInfo);
+  else
+    mNews.info[elog::LogName(currency)] = now;
   if (currency == LogType::Energy) mNews.info["timeEnergy"] = mData.info.timeEnergy;
   book({.stream = currency, .why = why, .change = amount, .now = now});
 }
 
-namespace {
-
-struct Currency {
-  int itemId;  // the item that represents it
-  LogType name;
-  double PlayerInfo::*held;
-};
-
-}  // namespace
-
-static const Currency* currencyOf(int itemId) {
+/// The currency that an item represents.
+static std::optional<LogType> currencyOf(int itemId) {
   using global::GameSet;
-  static constexpr Currency kAll[] = {{GameSet::rmbItemId, LogType::Rmb, &PlayerInfo::rmb},
-                                      {GameSet::moneyItemId, LogType::Money, &PlayerInfo::money},
-                                      {GameSet::pointItemId, LogType::Point, &PlayerInfo::point},
-                                      {GameSet::prestigeItemId, LogType::Prestige, &PlayerInfo::prestige},
-                                      {GameSet::energyItemId, LogType::Energy, &PlayerInfo::energy}};
-  const auto found = std::ranges::find(kAll, itemId, &Currency::itemId);
-  return found == std::end(kAll) ? nullptr : found;
+  switch (itemId) {
+    case GameSet::rmbItemId: return LogType::Rmb;
+    case GameSet::moneyItemId: return LogType::Money;
+    case GameSet::pointItemId: return LogType::Point;
+    case GameSet::prestigeItemId: return LogType::Prestige;
+    case GameSet::energyItemId: return LogType::Energy;
+    case GameSet::sumpointItemId: return LogType::SumPoint;
+    default: return {};
+  }
 }
 
 Outcome Player::pay(const std::vector<settings::ItemCost>& costs, elog::LogItem why) {
   for (const settings::ItemCost& cost : costs) {
     if (cost.num < 0) throw Error("a negative cost: " + std::to_string(cost.num));
-    const Currency* currency = currencyOf(cost.id);
-    const double held = currency != nullptr ? mData.info.*currency->held : getItemCountByTypeId(cost.id);
+    const auto currency = currencyOf(cost.id);
+    const double held = currency ? heldOf(mData.info, *currency) : getItemCountByTypeId(cost.id);
     if (held < cost.num) return {results::CostLess, {settings::Item[cost.id].name, cost.num}};
   }
   for (const settings::ItemCost& cost : costs) {
     if (cost.num == 0) continue;
-    if (const Currency* currency = currencyOf(cost.id))
-      addCurrency(currency->name, currency->held, -cost.num, codeName(why));
+    if (const auto currency = currencyOf(cost.id))
+      addCurrency(*currency, -cost.num, codeName(why));
     else
       removeItemByTypeId(cost.id, cost.num, why);
   }
   return {};
 }
 
-bool Player::isCurrency(int itemId) {
-  return itemId == global::GameSet::yueliItemId || currencyOf(itemId) != nullptr;
-}
+bool Player::isCurrency(int itemId) { return itemId == global::GameSet::yueliItemId || currencyOf(itemId); }
 
 void Player::earn(int currencyItemId, double amount, elog::LogItem why) {
   if (currencyItemId == global::GameSet::yueliItemId) return addYueliExp(amount);
-  const Currency* currency = currencyOf(currencyItemId);
-  if (currency == nullptr) throw Error("item " + std::to_string(currencyItemId) + " is no currency");
-  if (amount > 0) addCurrency(currency->name, currency->held, amount, codeName(why));
+  const auto currency = currencyOf(currencyItemId);
+  if (!currency) throw Error("item " + std::to_string(currencyItemId) + " is no currency");
+  if (amount > 0) addCurrency(*currency, amount, codeName(why));
 }
 
 void Player::noteLogin() {
@@ -101,15 +107,15 @@ common_fun::PriceBlock Player::addPrice(const common_fun::PriceInfo& price, Pric
   const double now = host::now();
   if (price.money) {
     paid.money = raised(ItemAddType::Money, *price.money, now);
-    addCurrency(LogType::Money, &PlayerInfo::money, *paid.money, codeName(why.money));
+    addCurrency(LogType::Money, *paid.money, codeName(why.money));
   }
   if (price.point) {
     paid.point = raised(ItemAddType::Point, *price.point, now);
-    addCurrency(LogType::Point, &PlayerInfo::point, *paid.point, codeName(why.point));
+    addCurrency(LogType::Point, *paid.point, codeName(why.point));
   }
   if (price.rmb) {
     paid.rmb = *price.rmb;
-    addCurrency(LogType::Rmb, &PlayerInfo::rmb, *paid.rmb, codeName(why.money));
+    addCurrency(LogType::Rmb, *paid.rmb, codeName(why.money));
   }
   if (price.yueliExp) {
     paid.yueliExp = raised(ItemAddType::Yueli, *price.yueliExp, now);
@@ -150,7 +156,7 @@ Outcome Player::checkLv(bool (*isOpen)(double lv)) const {
 
 void Player::addEnergy(double amount, elog::LogValue why) {
   passTime();
-  addCurrency(LogType::Energy, &PlayerInfo::energy, amount, codeName(why));
+  addCurrency(LogType::Energy, amount, codeName(why));
 }
 
 void Player::addYueliExp(double amount) {

@@ -97,8 +97,7 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   player.setSummonWaits(std::move(waits));
   player.set<&PlayerInfo::summonInfo>(std::move(records));
   if (!isFree && !kind->oneMoney)
-    player.set<&PlayerInfo::sumInfo>(
-        SummonPoints{player.info().sumInfo.sumPoint + draws * global::SummonKongfuPoint::oncePoint});
+    player.earn(GameSet::sumpointItemId, draws * global::SummonKongfuPoint::oncePoint, LogItem::Summon);
   player.addPrice({.item = drawn}, {{}, {}, LogItem::Summon});
   return Outcome::rolled({{"kongfu", payloadOf(drawn)}});
 }

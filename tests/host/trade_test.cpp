@@ -57,6 +57,20 @@ TEST_F(Trade, CurrenciesThatAreBoughtCountAtOnce) {
   }
 }
 
+TEST_F(Trade, SummonPointsAreACurrency) {
+  using egame::ShopType;
+  constexpr int kPoints = global::GameSet::sumpointItemId, kArticle = 9541542;
+  change([](PlayerData& data) { data.info.rmb = data.info.sumInfo.sumPoint = 10; });
+  const settings::TestRows<settings::ShopRow> shops(
+      settings::Shop, {{.id = 1, .shopType = ShopType::Mysterious, .itemId = kPoints, .num = 5, .price = 1},
+                       {.id = 2, .shopType = ShopType::SumPoint, .itemId = kArticle, .num = 5, .price = 6}});
+  EXPECT_EQ(ask(&buy, {ShopType::Mysterious, kPoints, 5}), "Ok");
+  EXPECT_EQ(ask(&buy, {ShopType::SumPoint, kArticle, 2}), "Ok");
+  EXPECT_EQ(player.info().sumInfo.sumPoint, 3);
+  EXPECT_EQ(json::write(player.takeNews().info.at("sumInfo")), json::write(toValue(player.info().sumInfo)));
+  EXPECT_EQ(ask(&buy, {ShopType::SumPoint, kArticle, 1}), "CostLess");
+}
+
 TEST_F(Trade, CastingIsLimitedPerRequest) {
   change([](PlayerData& data) {
     data.info.money = 1e8;
