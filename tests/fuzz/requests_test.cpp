@@ -271,7 +271,10 @@ TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
     const int number = any(0, static_cast<int>(guests.size()) - 1);
     Guest& guest = guests[number];
     const auto& [name, content] = supported[any(0, static_cast<int>(supported.size()) - 1)];
-    const Value msg = anything(content);
+    Value msg = anything(content);
+    const int chamber = playerOf(guest).data().tower.next;  // random ids hardly ever name it
+    if (name == "CS_StartChapter" && chamber != 0 && any(0, 1) == 1)
+      msg = record({{"id", chamber}, {"type", StartChapter::kTower}});
     const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
     layer.time += any(0, 9) == 0 ? any(-2'000, 20'000) : 1;
     if (left % 5000 == 0) tick_mgr::process(1000, *layer.tick += 1000);  // more often takes much longer
