@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <iterator>
 #include <map>
 #include <memory>
@@ -97,6 +98,7 @@ struct Next {
 };
 inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
 inline std::mutex gPreparing;
+inline std::chrono::steady_clock::time_point gPrepared;
 inline std::atomic<Missed> gTellMissed;
 
 /// What all threads that take part in the reload refer to.
@@ -145,7 +147,11 @@ static std::unique_ptr<Next> makeNext() {
 void prepare(std::string_view command) {
   if (!command.starts_with("reload(")) return;
   const std::lock_guard lock(gPreparing);
-  if (gNext == nullptr) gNext = makeNext().release();  // otherwise it is there for all servers of the process
+  // Another server of the process may have just prepared it. What is older was left behind by a misspelt command.
+  using std::chrono::steady_clock;
+  if (gNext != nullptr && steady_clock::now() < gPrepared + std::chrono::seconds(1)) return;
+  delete gNext.exchange(makeNext().release());
+  gPrepared = steady_clock::now();
 }
 
 /// False if the new code is refused.
