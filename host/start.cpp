@@ -50,8 +50,9 @@ static std::filesystem::path besideLibrary(const char* name) {
 }
 
 static std::filesystem::path dataFolder() {
+  static const std::filesystem::path start = std::filesystem::current_path();  // a host can change it before a reload
   const char* const named = std::getenv("KX_DATA");
-  return named != nullptr && *named != '\0' ? named : besideLibrary("data");
+  return named != nullptr && *named != '\0' ? start / named : besideLibrary("data");
 }
 
 std::string gameFile(const std::string& name) {

@@ -461,10 +461,15 @@ TEST(Mistakes, MissingAndUnreadFilesAreDetected) {
 TEST(GameFile, IsInTheNamedFolder) {
   const test::TestFolder folder;
   folder.write("rows.txt", "");
-  setenv("KX_DATA", folder.path().c_str(), 1);
-  const std::string rows = host::gameFile("rows.txt");
+  const std::filesystem::path start = std::filesystem::current_path();
+  setenv("KX_DATA", std::filesystem::proximate(folder.path()).c_str(), 1);
+  for (const std::filesystem::path& current : {start, std::filesystem::path("/")}) {
+    std::filesystem::current_path(current);
+    const std::string rows = host::gameFile("rows.txt");
+    EXPECT_TRUE(std::filesystem::equivalent(rows, folder / "rows.txt")) << rows;
+  }
+  std::filesystem::current_path(start);
   unsetenv("KX_DATA");
-  EXPECT_TRUE(std::filesystem::equivalent(rows, folder / "rows.txt")) << rows;
 }
 
 }  // namespace
