@@ -159,7 +159,7 @@ static bool putInForce(bool areAllHere) {
   Report report;
   std::unique_ptr<Next> next(gNext.exchange(nullptr));  // not kept for later reloads, when there may be a newer build
   if (!areAllHere)
-    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all", {}});
+    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all of one server", {}});
   if (next == nullptr) next = makeNext();
   const hot_code::InUse inUse = gInUse.take();
   if (next->code != nullptr) try {
