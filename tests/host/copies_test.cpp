@@ -357,7 +357,8 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
 
 /// Clients compute the remaining runs with the shared rules, so the server must agree with them.
 TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
-  constexpr int kArmory = 51, kSect = 1, hallRuns = global::MenpaiCopies::Copies[kSect].count;
+  constexpr int kArmory = 51, kSect = 1;
+  const int hallRuns = global::MenpaiCopies::Copies[kSect].count;  // no constant for g++ 12 with sanitizers
   constexpr StartChapter copy{.id = 8, .despairId = kArmory}, hall{.id = 121};
   const double noon = layer.time += 12 * kHour;
   change([](PlayerData& data) {
