@@ -300,6 +300,7 @@ TEST_F(Copies, EveryBattleCanBeFought) {
     const auto prepare = [&](int chamber) {
       change([&](PlayerData& data) {
         data = start;
+        data.eventTime = static_cast<double>(std::time(nullptr));  // no idle events, however long all battles take
         makeStrong(data, hp, attk);
         data.tower.next = chamber;
       });
