@@ -82,10 +82,7 @@ TEST(Patch, PreparesTheNewCodeOnceForAllServers) {
   for (int server = 1; server <= 2; ++server) prepare("reload()");
   EXPECT_EQ(outputOf("reload()"), "No module file has changed.\nprepared\n");
   prepare("reload();");  // which no thread understands
-  std::this_thread::sleep_for(std::chrono::seconds(1));
-  prepare("reload()");
-  EXPECT_EQ(sPrepared, 3) << "there may be a newer build";
-  EXPECT_EQ(outputOf("reload()"), "No module file has changed.\nprepared\nprepared\nprepared\n");
+  EXPECT_EQ(sPrepared, 1) << "it would be kept for the next reload, when there may be a newer build";
   tellMissed(nullptr);
 }
 

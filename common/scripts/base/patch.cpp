@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <chrono>
 #include <iterator>
 #include <map>
 #include <memory>
@@ -98,7 +97,6 @@ struct Next {
 };
 inline std::atomic<Next*> gNext;  // `exchange` transfers ownership
 inline std::mutex gPreparing;
-inline std::chrono::steady_clock::time_point gPrepared;
 inline std::atomic<Missed> gTellMissed;
 
 /// What all threads that take part in the reload refer to.
@@ -145,13 +143,9 @@ static std::unique_ptr<Next> makeNext() {
 }
 
 void prepare(std::string_view command) {
-  if (!command.starts_with("reload(")) return;
+  if (!command.starts_with("reload(") || !command.ends_with(')')) return;  // no thread would take the new code
   const std::lock_guard lock(gPreparing);
-  // Another server of the process may have just prepared it. What is older was left behind by a misspelt command.
-  using std::chrono::steady_clock;
-  if (gNext != nullptr && steady_clock::now() < gPrepared + std::chrono::seconds(1)) return;
-  delete gNext.exchange(makeNext().release());
-  gPrepared = steady_clock::now();
+  if (gNext == nullptr) gNext = makeNext().release();  // otherwise it is there for all servers of the process
 }
 
 /// False if the new code is refused.
@@ -159,7 +153,7 @@ static bool putInForce(bool areAllHere) {
   Report report;
   std::unique_ptr<Next> next(gNext.exchange(nullptr));  // not kept for later reloads, when there may be a newer build
   if (!areAllHere)
-    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all of one server", {}});
+    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all of its server", {}});
   if (next == nullptr) next = makeNext();
   const hot_code::InUse inUse = gInUse.take();
   if (next->code != nullptr) try {
