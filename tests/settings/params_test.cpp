@@ -119,6 +119,29 @@ TEST(Skills, LastARoundOrMoreIfTheyAreLasting) {
         << fields;
 }
 
+TEST(Skills, ActInEveryTurnOnlyOnWhatMayAddUp) {
+  const test::TestLayer layer;
+  const struct {
+    const char* fields;
+    bool addsUp;
+  } cases[] = {{R"("scriptId":1,"scriptParam":[18,2,50])", false},
+               {R"("scriptId":1,"scriptParam":[3,2,50])", true},
+               {R"("scriptId":1,"scriptParam":[1,2,50,4,2,50])", true},
+               {R"("scriptId":4,"scriptParam":[1,50])", true},
+               {R"("scriptId":5,"scriptParam":[1,50])", true},
+               {R"("scriptId":11,"scriptParam":[1,50])", true},
+               {R"("scriptId":13,"scriptParam":[50])", false}};
+  for (const auto& [fields, addsUp] : cases)
+    for (const char* type : {"ContinuePerRound", "ContinueOnce"})
+      EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill",
+                                    fmt::format(R"({{"id":1,"type":"{}","target":"Self","add":"Add","duration":2,)"
+                                                R"("name":"甲","desc":"乙",{}}})", type, fields)),
+                addsUp && type == std::string_view("ContinuePerRound")
+                    ? "type: the change would add up, turn by turn: use ContinueOnce"
+                    : "nothing")
+          << fields;
+}
+
 TEST(RowTexts, HaveNoMorePlaceholdersThanValues) {
   const test::TestLayer layer;
   const auto result = problemOf<OpResultRow, &OpResultRow::code>;

@@ -262,7 +262,7 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
     records.push_back({.idx = getIdx(), .id = newId(), .typeId = of.row->id, .actionType = SkillState::Immuno});
     return;
   }
-  CSkill& skill = place(of);
+  CSkill& skill = place(of, how.isBuff);
   skill.opponent = &opponent;
   skill.isBuff = how.isBuff;
   skill.exRatio = strengthOf(*of.row, opponent);
@@ -285,12 +285,17 @@ void CFightObject::take(const LeveledSkill& of, CFightObject& opponent, Start ho
 
 /// A skill can run only once per fighter, so starting it again resets it. Its changed attributes are kept until it
 /// changes them again, so that only the difference is reported.
-CSkill& CFightObject::place(const LeveledSkill& of) {
+CSkill& CFightObject::place(const LeveledSkill& of, bool isBuff) {
   auto known = std::ranges::find(mSkills, of.row, [](const CSkill& skill) { return skill.of->row; });
   const int id = known != mSkills.end() ? known->id : newId();
   if (known != mSkills.end()) {
-    dropEffects(*known);
     mSkills.splice(mSkills.end(), mSkills, known);
+    if (of.row->type == SkillType::ContinuePerRound && !isBuff) {  // it has already acted in this turn
+      known->of = &of;
+      known->isDone = true;
+      return *known;
+    }
+    dropEffects(*known);
   } else {
     auto& spare = state<SpareSkills>().list;
     if (spare.empty()) spare.emplace_back();
@@ -327,7 +332,8 @@ void CFightObject::markStart(const CSkill& skill, SkillRecords& records, std::si
 
 bool CFightObject::isImmune(const LeveledSkill& of) const {
   const bool isResting = mSealedIn < mTurn && mTurn < mSealableFrom;
-  if (isSeal(*of.row) && (isResting || isWaiting())) return true;
+  const int worksIn = of.row->state == SkillEffectState::Stop ? 1 : 0;  // turns
+  if (isSeal(*of.row) && (isResting || isWaiting(worksIn))) return true;
   return of.row->state && isImmune(*of.row->state, of.stateLv);
 }
 

@@ -103,7 +103,7 @@ class CFightObject final : public platform::Fighter {
   platform::FightKongfu* nextKongfu();
   bool isCast(const platform::FightKongfu* kongfu);
   static constexpr int kMaxWaited = 2;  // turns without acting, after which skills can't delay a fighter
-  bool isWaiting() const { return mWaited >= kMaxWaited; }
+  bool isWaiting(int turnsAhead = 0) const { return mWaited + turnsAhead >= kMaxWaited; }
   /// Whether skills may change the gauge or its speed by this much.
   bool mayChangeGauge(double change) const;
   void wearBuffs(const platform::FighterRecord& record);
@@ -111,7 +111,7 @@ class CFightObject final : public platform::Fighter {
   void takeAcupoints(const platform::AcupointBuffs& buffs);
 
   void take(const platform::LeveledSkill& skill, CFightObject& opponent, Start how, platform::SkillRecords& records);
-  CSkill& place(const platform::LeveledSkill& skill);
+  CSkill& place(const platform::LeveledSkill& skill, bool isBuff);
   int newId() { return ++mLastId * 2 + code(getIdx()) % 2; }  // different from those of the other side
   double strengthOf(const settings::SkillRow& row, const CFightObject& opponent) const;
   void markStart(const CSkill& skill, platform::SkillRecords& records, std::size_t from) const;

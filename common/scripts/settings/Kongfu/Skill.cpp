@@ -52,7 +52,7 @@ static void checkDesc(const SkillRow& skill) {
     convert::wrongValue(fmt::format("\"{}\" has placeholders, but no keys after them", skill.desc.shown));
 }
 
-/// A lasting skill must last at least a round at every level.
+/// A lasting skill must last at least a turn at every level.
 static void checkDuration(const SkillRow& skill) {
   const bool isLasting = skill.type >= egame::SkillType::ContinuePerRound;
   if (isLasting ? !skill.duration : skill.duration || skill.durationEnd)
@@ -65,10 +65,23 @@ static void checkDuration(const SkillRow& skill) {
   }
 }
 
+/// Whether the skill changes something that is restored when it ends.
+static bool isRestored(const SkillRow& skill) {
+  const auto isStock = [&](std::size_t param) {
+    const std::string& attr = skill.scriptParam[param].text;
+    return attr.empty() || codeOf<Stock>(readNumber(attr));
+  };
+  if (hasParams<AttrParams>(skill.scriptId)) return !isStock(0) || !isStock(3);
+  return hasParams<ChanceParams>(skill.scriptId) || hasParams<PowerParams>(skill.scriptId) ||
+         hasParams<SpeedParams>(skill.scriptId);
+}
+
 void SkillRow::complete() {
   if (!durationEnd) durationEnd = duration;
   checkDuration(*this);
   convert::within("scriptParam", [&] { checkParams(*this); });
+  if (type == egame::SkillType::ContinuePerRound && isRestored(*this))
+    convert::wrongValue("type: the change would add up, turn by turn: use ContinueOnce");
   convert::within("desc", [&] { checkDesc(*this); });
 }
 
