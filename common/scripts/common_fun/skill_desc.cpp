@@ -13,7 +13,7 @@ using settings::SkillRow;
 
 static double valueOf(const Formula& formula, int lv) { return getFormulaVal(formula.text, {{"lv", double(lv)}}); }
 
-/// The number of rounds, or "2~3".
+/// The number of turns, or "2~3".
 static Value roundsOf(const SkillRow& row, int lv) {
   const double least = valueOf(row.duration.value_or(Formula()), lv);
   const double most = valueOf(row.durationEnd.value_or(Formula()), lv);

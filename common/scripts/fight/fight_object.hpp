@@ -33,7 +33,7 @@ struct CSkill : platform::Skill {
   std::uint32_t immunoStates = 0;  // a bit per `SkillEffectState`
   std::optional<double> immunoLv;
 
-  int roundsLeft = 0;  // including the current one
+  int roundsLeft = 0;  // turns, including the current one
   bool isBuff = false;
 };
 
@@ -164,7 +164,7 @@ class CFightObject final : public platform::Fighter {
   double acupointRatio(egame::BufferPlasterType kind, int attrOne, int attrTwo = -1) const;
 
   std::list<CSkill> mSkills;            // running, in the order of their start
-  std::list<CSkill> mEnded;             // in this round; they may still be iterated over
+  std::list<CSkill> mEnded;             // in this turn; they may still be iterated over
   std::array<int, kEffects> mCounts{};  // of the running skills, by effect
   int mLastId = 0;
   std::vector<int> mTouchSkills;

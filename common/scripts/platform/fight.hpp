@@ -69,7 +69,7 @@ struct SkillEffectRecord {
   std::optional<egame::SkillState> actionType{};
   // When a lasting effect starts:
   std::optional<int> lv{};
-  std::optional<int> rounds{};      // its duration
+  std::optional<int> rounds{};      // its duration in turns
   std::optional<int> buffEffect{};  // 1 if a buff of the fighter caused it
 };
 BOOST_DESCRIBE_STRUCT(SkillEffectRecord, (),
@@ -82,7 +82,7 @@ struct LeveledSkill {
   int lv = 0;
   sc_skill::CScSkill* script = nullptr;
   std::shared_ptr<const void> params;  // the script's parameters, of its own type
-  int minRounds = 0;  // of a lasting effect
+  int minRounds = 0;  // turns of a lasting effect
   int maxRounds = 0;
   int stateLv = 0;  // the grade of a seal
   int touchId = 0;  // the skill with which a sealed fighter answers
@@ -98,7 +98,7 @@ struct Skill {
   double exRatio = 0;  // what acupoint effects add: per mille,
   double exValue = 0;  // and a flat amount
   bool isRunning = false;
-  bool isNew = true;    // it started in this round
+  bool isNew = true;    // it started in this turn
   bool isDone = false;  // it took effect when it was placed
   Fighter* holder = nullptr;
   Fighter* opponent = nullptr;
@@ -210,7 +210,7 @@ class Fighter {
   virtual void stopSkill(Skill& skill) = 0;
   /// Ends one-off skills: after a hit those that it started, at the end of the action those of buffs too.
   virtual void clearOnceSkill(bool isHit) = 0;
-  /// Counts down a round, and ends the lasting skills that have expired.
+  /// Called after each round. At the end of a turn, counts it and ends the lasting skills that have expired.
   virtual void clearContinueSkill(SkillRecords& records) = 0;
   /// Removes and returns the skills that a hit triggers.
   virtual std::vector<int> takeTouchSkill() = 0;

@@ -44,7 +44,7 @@ class CScSkill : public Class<CScSkill> {
 
   /// Called when the skill is placed on its fighter.
   virtual void add(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
-  /// Called when the skill starts and, if its row says so, in every round.
+  /// Called when the skill starts and, if its row says so, in every turn.
   virtual void execute(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, SkillRecords&) {}
   /// Returns a change of the damage, per mille.
   virtual double beforeDamage(Skill&, Fighter& /*objSelf*/, Fighter& /*objElse*/, double /*damage*/, SkillRecords&) {
@@ -94,7 +94,7 @@ bool roll(double chance);
 
 inline bool isLasting(const settings::SkillRow& row) { return row.type >= egame::SkillType::ContinuePerRound; }
 
-/// Whether a lasting skill acts again in this round.
+/// Whether a lasting skill acts again in this turn.
 inline bool isDue(const Skill& skill) {
   return skill.isRunning && !skill.isNew && skill.row().type == egame::SkillType::ContinuePerRound;
 }

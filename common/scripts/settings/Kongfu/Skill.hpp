@@ -16,7 +16,7 @@ struct SkillSign {
 };
 BOOST_DESCRIBE_STRUCT(SkillSign, (), (signPoint, signType))
 
-/// A battle effect: when it triggers, its target, its duration in rounds, and its script with parameters. `desc` is a
+/// A battle effect: when it triggers, its target, its duration in turns, and its script with parameters. `desc` is a
 /// format followed by ";" and a key for each placeholder: the position of a script parameter ("2", or "0.2" for a tenth
 /// of its value) or "duration".
 struct SkillRow {
@@ -34,7 +34,7 @@ struct SkillRow {
   int rate = 1000;  // per mille, the chance that it triggers
   Id<"scripts.csv SKILL"> scriptId;
   std::array<Formula, 8> scriptParam;  // see `settings/Kongfu/params.hpp`
-  std::optional<Formula> duration;  // rounds of a lasting effect, from here ...
+  std::optional<Formula> duration;  // turns of a lasting effect, from here ...
   std::optional<Formula> durationEnd;  // ... to here, by default the same
   std::optional<egame::SkillEffectState> state;
   std::vector<SkillSign> signInfo;
