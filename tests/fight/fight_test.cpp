@@ -361,6 +361,31 @@ TEST_F(Battles, SkillsEndedByOthersDoNotRun) {
   EXPECT_EQ(acted.front().actionType, SkillState::Stop);
 }
 
+TEST_F(Battles, ARunningSkillThatStartsAgainDoesNotActTwiceInATurn) {
+  std::vector<SkillRow> rows = skills();
+  rows[kBleed - 1].scriptParam[2] = {"-100*lv"};
+  rows[kBleed - 1].duration = rows[kBleed - 1].durationEnd = {"3"};
+  const TestRows<SkillRow> bleedings(settings::Skill, rows);
+  settings::KongfuRow cast = kongfu(103, KongfuAttrType::Power, {1030}, 10);
+  cast.lvList.push_back(cast.lvList[0]);
+  const TestRows<settings::KongfuRow> casts(settings::Kongfu, {cast});
+
+  PlayerFightInfo caster = fighter({{Attk, 0}, {Mp, 30}}, {kPlain}, {103, 103});  // two casts, and later a third
+  caster.kongfuUse[2].lv = 2;
+  const Fought fought = fight(caster, fighter({{Attk, 0}}));
+  std::vector<double> hp;  // before each turn
+  for (std::size_t round = 0; round < fought.size() && hp.size() < 7; ++round)
+    if (const auto& sides = fought[round].ready.objs) hp.push_back((*sides)[1].hp.value());
+  EXPECT_EQ(hp, (std::vector<double>{1000, 900, 700, 500, 400, 300, 300}));
+  const platform::SkillEffectRecord& again = fought.hit(1).doSkill->at(0);
+  EXPECT_EQ(again.actionType, SkillState::Start);
+  EXPECT_EQ(again.lv, 2);
+  EXPECT_TRUE(again.changeAttr.empty());
+
+  const Fought ofBuff = fight(fighter({}, {kPlain, kBleed}), fighter());
+  for (const std::size_t round : {0, 1, 2}) EXPECT_FALSE(ofBuff[round].beforeSkill->at(0).changeAttr.empty()) << round;
+}
+
 TEST_F(Battles, SealsHaveAMinimumInterval) {
   const Fought fought = fight(fighter({{Attk, 1}}, {kPlain, kDisarm}), fighter({{Attk, 1}}, {kPlain}, {101}));
   std::vector<std::size_t> sealed;
@@ -457,6 +482,20 @@ TEST_F(Battles, ASealTriggersItsCounterSkill) {
   EXPECT_EQ((*fought[3].ready.objs)[1].speed, 0);
   EXPECT_EQ(fought[3].beforeSkill->at(0).actionType, SkillState::Immuno);
   EXPECT_EQ(fought[4].ready.idx, ObjType::Defer);
+}
+
+TEST_F(Battles, ASealThatStartsStopsTheGauge) {
+  int started = 0;
+  for (std::vector<int> used = {108}; used.size() < 6; used.insert(used.begin(), 101)) {  // at different times
+    const Fought fought = fight(fighter({{Attk, 1}, {Fly, 90000}, {Mp, 9000}}, {kPlain}, used), fighter({{Attk, 1}}));
+    for (std::size_t round = 0; round + 1 < fought.size(); ++round) {
+      const auto& lasting = fought.hit(round).doSkill;
+      if (!lasting || lasting->at(0).actionType != SkillState::Start) continue;
+      ++started;
+      EXPECT_EQ(fought[round + 1].ready.objs.value()[1].speed, 0) << used.size() << " kung fu, round " << round;
+    }
+  }
+  EXPECT_GT(started, 5);
 }
 
 TEST_F(Battles, ARoundPassesWhileBothAreSealed) {

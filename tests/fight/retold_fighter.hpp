@@ -282,7 +282,7 @@ class RetoldFighter {
 
   // Scripts
 
-  /// Runs when a skill starts, and in every turn if its row says so. Other scripts only react to queries.
+  /// Runs when a skill starts, and if its row says so, once in every turn. Other scripts only react to queries.
   void work(Running& skill, SkillRecords& records) {
     const auto& told = skill.told;
     const auto attr = PlayerFightAttr(told[1]);
@@ -585,6 +585,7 @@ class RetoldFighter {
     Running made{.row = &row, .lv = lv, .told = known.params, .isOfBuff = isOfBuff};
     if (made.isOf(1)) made.was = {get(PlayerFightAttr(made.told[1])), get(PlayerFightAttr(made.told[4]))};
     const auto before = std::ranges::find(mRunning, &row, &Running::row);
+    const bool hasActed = before != mRunning.end() && row.type == SkillType::ContinuePerRound && !isOfBuff;
     if (before != mRunning.end()) {  // restarted
       made.id = before->id;
       mRunning.splice(mRunning.end(), mRunning, before);
@@ -603,7 +604,7 @@ class RetoldFighter {
     Running& skill = mRunning.back() = made;
 
     const std::size_t from = records.size();
-    work(skill, records);
+    if (!hasActed) work(skill, records);
     if (isSeal(row)) {
       mSealedIn = mTurn;
       mSealableFrom = std::max(mSealableFrom, mTurn + skill.turnsLeft + kSealRest);
@@ -637,7 +638,8 @@ class RetoldFighter {
 
   bool isImmune(const SkillRow& row, const Told& known) {
     const bool isResting = mSealedIn < mTurn && mTurn < mSealableFrom;
-    if (isSeal(row) && (isResting || isWaiting())) return true;
+    const int worksIn = row.state == SkillEffectState::Stop ? mTurn + 1 : mTurn;
+    if (isSeal(row) && (isResting || isWaiting(worksIn))) return true;
     return isImmuneTo(row.state, row.state == SkillEffectState::Stop ? known.params[3] : 0);
   }
   bool isImmuneTo(std::optional<SkillEffectState> state, double grade = 0) {
@@ -691,9 +693,9 @@ class RetoldFighter {
     return change(attr, strengthened(amount, skill));
   }
 
-  /// Whether the fighter can't be delayed further.
-  bool isWaiting() const { return !mActedIn || mTurn - *mActedIn > kMaxWaited; }
-  bool mayChangeGauge(double amount) const { return !(amount < 0 ? this : enemy)->isWaiting(); }
+  /// Whether the fighter can't be delayed further in a turn, if he doesn't act before it.
+  bool isWaiting(int turn) const { return !mActedIn || turn - *mActedIn > kMaxWaited; }
+  bool mayChangeGauge(double amount) const { return !(amount < 0 ? this : enemy)->isWaiting(mTurn); }
 
   std::array<double, 19> mBase{};  // initial attributes
   double mHp = 0, mMp = 0;
