@@ -66,6 +66,17 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
   EXPECT_TRUE(layer.logged("无效类型ITEM")) << "the server has none";
 }
 
+TEST_F(ScriptMgr, LoadsScriptsOfOtherTypesByTheirNumber) {
+  list = {{"PET", "1", "", "pet_s/dogs.cpp"},
+          {"PET", "1001", "", "pet_s/dogs.cpp"},
+          {"PET", "2", "", "pet_s/dogs.cpp"}};
+  init(true);
+  ASSERT_TRUE(get("PET", 1) && get("PET", 1001));
+  EXPECT_EQ(get("PET", 1)->getClassName(), "CScPet001");
+  EXPECT_EQ(get("PET", 1001)->getClassName(), "CScPet1001");
+  EXPECT_FALSE(get("PET", 2));
+}
+
 TEST_F(ScriptMgr, AHostDoesNotStartIfAScriptIsMissing) {
   list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "8", "", "skill_s/gone.cpp"}};
   EXPECT_THROW(host::startLayer(true), Error);
@@ -138,3 +149,10 @@ struct CScSkill023 : Numbered<CScSkill023, sc_skill::CScSkill> {
 };
 
 }  // namespace kx::skill_s::unready
+
+namespace kx::pet_s::dogs {
+
+struct CScPet001 : Numbered<CScPet001, Object> {};
+struct CScPet1001 : Numbered<CScPet1001, Object> {};
+
+}  // namespace kx::pet_s::dogs

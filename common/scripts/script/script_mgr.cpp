@@ -6,7 +6,6 @@
 #include "script/base/sc_skill.hpp"
 
 #include <boost/algorithm/string/replace.hpp>
-#include <fmt/core.h>
 
 #include <algorithm>
 
@@ -47,12 +46,20 @@ static std::string spaceOf(std::string_view path) {
   return boost::replace_all_copy(std::string(path.substr(0, path.rfind('.'))), "/", "::");
 }
 
-/// Finds the class of this name in a script file, or any class if the name is empty.
-static const ClassInfo* findClass(std::string_view path, const std::string& name = {}) {
-  const std::string wanted = "kx::" + spaceOf(path) + "::" + name;
+/// 13 for "CScSkill013"
+static std::optional<int> numberOf(std::string_view className) {
+  return readWholeNumber<int>(className.substr(className.find_last_not_of("0123456789") + 1));
+}
+
+/// Finds the class with this number in a script file, or any class if there is no number.
+static const ClassInfo* findClass(std::string_view path, std::optional<int> number = {}) {
+  const std::string space = "kx::" + spaceOf(path) + "::";
+  const auto isWanted = [&](const ClassInfo& info) {
+    return number ? info.qualifiedName == space + info.name && numberOf(info.name) == number
+                  : info.qualifiedName.starts_with(space);
+  };
   const ClassInfo* info = loop::newestClass();
-  while (info != nullptr && !(name.empty() ? info->qualifiedName.starts_with(wanted) : info->qualifiedName == wanted))
-    info = info->previous;
+  while (info != nullptr && !isWanted(*info)) info = info->previous;
   return info;
 }
 
@@ -66,9 +73,8 @@ static bool load(std::string_view path, bool serverMode) {
 }
 
 /// Creates the script of an id from a script file; null if the file has no such script.
-static ObjectRef run(std::string_view path, std::string_view type, int id) {
-  const char* const kind = type == "ITEM" ? "CScItem" : type == "SKILL" ? "CScSkill" : "";
-  const ClassInfo* const script = findClass(path, fmt::format("{}{:03}", kind, id));
+static ObjectRef run(std::string_view path, int id) {
+  const ClassInfo* const script = findClass(path, id);
   return script == nullptr ? nullptr : script->make();
 }
 
@@ -107,7 +113,7 @@ static void loadAll() {
     Slot slot = slotOf(scripts.contains(id) ? loaded : known, type, id);
     if (load(path, serverMode)) {
       if (isFirstLoad && slot != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
-      if (ObjectRef script = run(path, type, id)) {
+      if (ObjectRef script = run(path, id)) {
         if (slot == nullptr) slot = std::make_shared<ObjectRef>();
         made.emplace_back(slot, std::move(script));
       } else {
