@@ -10,8 +10,8 @@ objInfo = {
   kongfuList: [{typeId: KongfuId, lv, breakTimes, breakSlots: [boolean], skillLv, powerLv, isBuffUp: boolean, damage}]
 }
 
-// The effect of a skill. idx: the affected side; changeAttr, changeAttrElse: the changes by `PlayerFightAttr`, of that
-// side and of the other.
+// The effect of a skill. idx: the affected side; rounds: the turns that it lasts; changeAttr, changeAttrElse: the
+// changes by `PlayerFightAttr`, of that side and of the other.
 SkillEffectRecord = {
   idx: ObjType, id, typeId: SkillId, lv, rounds, actionType: SkillState, buffEffect,
   changeAttr: [number], changeAttrElse: [number]
