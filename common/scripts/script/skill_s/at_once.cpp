@@ -75,11 +75,14 @@ class CScSkill010 : public Numbered<CScSkill010, With<settings::DrainParams>> {
 /// Poison: takes a share of the maximum HP.
 class CScSkill013 : public Numbered<CScSkill013, With<settings::PoisonParams>> {
  public:
+  void add(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords&) override {
+    if (const auto* params = paramsOf(skill)) objSelf.setToxicosis(skill, params->Value);
+  }
+
   void execute(Skill& skill, Fighter& objSelf, Fighter&, SkillRecords& records) override {
     const auto* params = paramsOf(skill);
     if (!params) return;
     const double loss = adjusted(shareOf(objSelf.getAttr(PlayerFightAttr::MaxHp), std::abs(params->Value)), skill);
-    objSelf.setToxicosis(skill, params->Value);
     const double change = objSelf.changeAttr(PlayerFightAttr::Hp, -loss);
     records.push_back(recordOf(skill, objSelf, {PlayerFightAttr::Hp, change}));
   }
