@@ -21,9 +21,15 @@ std::string tellEvent(const SceneEvent& event) {
 }
 
 std::string tellEvents(const SceneEvents& events) {
-  int items = 0;
-  for (const auto& [itemId, units] : events.item) items += units.get;
-  return tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
+  int items = 0, sold = 0;
+  for (const auto& [itemId, units] : events.item) {
+    items += units.get;
+    sold += units.sell;
+  }
+  std::string told =
+      tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
+  if (sold > 0) told += tr("另有%s件塞不下，腿也替你卖了。", sold);
+  return told;
 }
 
 std::string tellTitle(const TitleGain& gain) {

@@ -72,21 +72,23 @@ static void welcome(Player& player, SceneEvents& events, int heroId) {
   events.hero.push_back(heroId);
 }
 
-/// Puts the items into the bag, the most expensive first. What doesn't fit is sold; some slots stay empty for the
-/// player's next action.
+/// Puts the items into the bag: first those that stack, as one slot holds many of them, and the most expensive first.
+/// What doesn't fit is sold. Some slots stay empty for the player's next action, and some more for later stacks.
 static void pack(Player& player, SceneGains& gains) {
-  constexpr int kEmptySlots = 12;
-  std::vector<std::pair<int, int>> found;  // price and item
-  for (const auto& [itemId, units] : gains.item) found.emplace_back(settings::Item[itemId].price, itemId);
+  std::vector<std::tuple<bool, int, int>> found;  // whether it stacks, its price, and the item
+  for (const auto& [itemId, units] : gains.item) {
+    const settings::ItemRow& item = settings::Item[itemId];
+    found.emplace_back(item.maxCount != 1, item.price, itemId);
+  }
   std::ranges::sort(found, std::greater());
-  for (const auto& [price, itemId] : found) {
+  for (const auto& [stacks, price, itemId] : found) {
     FoundItem& units = gains.item[itemId];
     if (Player::isCurrency(itemId)) {
       player.earn(itemId, units.get, LogItem::Event);
       continue;
     }
     units.noGet = std::exchange(units.get, 0);
-    const int emptySlots = price < 0 ? 0 : kEmptySlots;  // a negative price: can't be sold
+    const int emptySlots = price < 0 ? 0 : stacks ? 12 : 24;  // a negative price: can't be sold
     for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event, emptySlots))
       units.get += added;
     units.noGet -= units.get;

@@ -5,6 +5,7 @@
 #include "global/BagCount.hpp"
 #include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
+#include "host/client/events.hpp"
 #include "host/player/results.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Event.hpp"
@@ -97,18 +98,20 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
-    int maxSold = 0, minKept = std::numeric_limits<int>::max();
+    std::map<bool, int> maxSold, minKept;  // by whether the item stacks
     std::map<int, int> items;
     for (const auto& [itemId, units] : met.item) {
       EXPECT_EQ(player.getItemCountByTypeId(itemId), units.get);
       EXPECT_EQ(units.sell, units.noGet) << itemId;
       items[itemId] = units.get + units.sell;
       const int price = settings::Item[itemId].price;
+      const bool stacks = settings::Item[itemId].maxCount != 1;
       sold += units.sell * price;
-      if (units.sell > 0) maxSold = std::max(maxSold, price);
-      if (units.get > 0 && price >= 0) minKept = std::min(minKept, price);
+      if (units.sell > 0) maxSold[stacks] = std::max(maxSold[stacks], price);
+      int& least = minKept.try_emplace(stacks, std::numeric_limits<int>::max()).first->second;
+      if (units.get > 0 && price >= 0) least = std::min(least, price);
     }
-    EXPECT_LE(maxSold, minKept);
+    for (const auto& [stacks, price] : minKept) EXPECT_LE(maxSold[stacks], price);
     EXPECT_EQ(items, plain.items) << "with a full bag, items are sold";
     EXPECT_GE(player.getFreeSpace(), 12) << "some slots stay empty";
     EXPECT_EQ(player.info().money, money + plain.money + sold);
@@ -122,6 +125,25 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     player = before;
     layer.time = since;
   }
+}
+
+TEST_F(Idle, ANightWithAnAlmostFullBagKeepsWhatStacks) {
+  constexpr int kFull = 150;
+  change([](PlayerData& data) {
+    data.info.sceneId = 605;
+    data.items.clear();
+    for (int slot = 1; slot <= kFull; ++slot) data.items[slot] = {.typeId = 200, .count = 1};
+  });
+  layer.time += 8 * kHour;
+  const MetEvents met = meetEvents(player);
+  int sold = 0;
+  for (const auto& [itemId, units] : met.item) {
+    sold += units.sell;
+    EXPECT_TRUE(units.noGet == 0 || settings::Item[itemId].maxCount == 1) << settings::Item[itemId].name;
+  }
+  EXPECT_GT(sold, 0);
+  EXPECT_EQ(player.getFreeSpace(), 24) << "room for new kinds of stacks on the next night";
+  EXPECT_NE(tellEvents(met).find(std::to_string(sold) + "件"), std::string::npos) << tellEvents(met);
 }
 
 TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
