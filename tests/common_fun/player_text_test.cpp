@@ -81,6 +81,12 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"Ünal大侠", {}},
       {"𠮷田あい", {}},
       {"가힣", {}},  // the first and the last of their range
+      {"剑客⚔\ufe0f", {}},
+      {"龙王🪄", {}},
+      {"山﨑", {}},
+      {"山\ufa10", {eopr::CheckNameFilter}},     // a double of 塚
+      {"大侠\ufe0f", {eopr::CheckNameFilter}},  // only symbols have a second form
+      {"剑客⚔\ufe0f\ufe0f", {eopr::CheckNameFilter}},
       {"大侠\xe5", {eopr::CheckNameFilter}},
   };
   for (const auto& [name, check] : cases) EXPECT_EQ(checkName(name), check) << name;

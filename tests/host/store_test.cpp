@@ -50,6 +50,11 @@ TEST(Store, HasOneCharacterPerAccountAndName) {
   EXPECT_THROW(store.rename("李青", "段青"), Error);
   store.rename("李青", "王青");
   for (const char* name : {"王青", "李青"}) EXPECT_EQ(add(3, name), nullptr) << "he may have been saved with either";
+
+  EXPECT_NE(add(3, "剑客⚔\ufe0f"), nullptr);
+  EXPECT_TRUE(store.checkPlayerName("剑客⚔")) << "it looks the same";
+  EXPECT_EQ(add(4, "剑客⚔"), nullptr);
+  EXPECT_THROW(store.rename("王青", "剑客⚔"), Error);
 }
 
 TEST(Store, RestoresEachCharacterToHisUser) {

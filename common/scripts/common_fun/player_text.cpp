@@ -10,6 +10,7 @@
 #include "platform/names.hpp"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace kx::common_fun {
@@ -25,12 +26,20 @@ static TextCheck checkLength(std::string_view text, int least, int most) {
   return {};
 }
 
+using Range = std::pair<char32_t, char32_t>;
+
+static bool isIn(std::span<const Range> ranges, char32_t character) {
+  return std::ranges::any_of(ranges, [&](const Range& range) {
+    return range.first <= character && character <= range.second;
+  });
+}
+
 /// Allows letters, Chinese characters and symbols, but nothing invisible and no second form of the same character: no
 /// white space, fillers, control characters, bidirectional and other format characters, combining marks, duplicates of
 /// other characters, or characters without a glyph. Names can still look alike: some Greek and Cyrillic letters look
 /// like Latin ones.
 static bool isNameCharacter(char32_t character) {
-  constexpr std::pair<char32_t, char32_t> ranges[] = {
+  constexpr Range ranges[] = {
       {0x21, 0x7e},       {0xa1, 0xac},       {0xae, 0x2ff},      {0x370, 0x377},     {0x37a, 0x37f},
       {0x384, 0x38a},     {0x38c, 0x38c},     {0x38e, 0x3a1},     {0x3a3, 0x482},     {0x48a, 0x52f},
       {0x1e00, 0x1eff},   {0x2010, 0x2027},   {0x2030, 0x205e},   {0x2070, 0x2071},   {0x2074, 0x208e},
@@ -38,19 +47,45 @@ static bool isNameCharacter(char32_t character) {
       {0x2460, 0x27ff},   {0x2801, 0x2b73},   {0x2b76, 0x2b95},   {0x2b97, 0x2bff},   {0x3001, 0x3029},
       {0x3030, 0x303f},   {0x3041, 0x3096},   {0x309b, 0x30ff},   {0x3105, 0x312f},   {0x3131, 0x3163},
       {0x3165, 0x318e},   {0x3190, 0x31e3},   {0x31f0, 0x321e},   {0x3220, 0xa48c},   {0xac00, 0xd7a3},
-      {0xfe30, 0xfe52},   {0xfe54, 0xfe66},   {0xfe68, 0xfe6b},   {0xff01, 0xff9f},   {0xffe0, 0xffe6},
-      {0x1f300, 0x1f3fa}, {0x1f400, 0x1f6d7}, {0x1f900, 0x1f9ff}, {0x20000, 0x2a6df}, {0x2a700, 0x2b738},
-      {0x2b740, 0x2b81d}, {0x2b820, 0x2cea1}, {0x2ceb0, 0x2ebe0}, {0x30000, 0x3134a}};
-  return std::ranges::any_of(ranges, [&](const auto& range) {
-    return range.first <= character && character <= range.second;
-  });
+      {0xfa0e, 0xfa0f},   {0xfa11, 0xfa11},   {0xfa13, 0xfa14},   {0xfa1f, 0xfa1f},   {0xfa21, 0xfa21},
+      {0xfa23, 0xfa24},   {0xfa27, 0xfa29},   {0xfe30, 0xfe52},   {0xfe54, 0xfe66},   {0xfe68, 0xfe6b},
+      {0xff01, 0xff9f},   {0xffe0, 0xffe6},   {0x1f004, 0x1f004}, {0x1f0cf, 0x1f0cf}, {0x1f170, 0x1f171},
+      {0x1f17e, 0x1f17f}, {0x1f18e, 0x1f18e}, {0x1f191, 0x1f19a}, {0x1f1e6, 0x1f1ff}, {0x1f201, 0x1f202},
+      {0x1f21a, 0x1f21a}, {0x1f22f, 0x1f22f}, {0x1f232, 0x1f23a}, {0x1f250, 0x1f251}, {0x1f300, 0x1f6d8},
+      {0x1f6dc, 0x1f6ec}, {0x1f6f0, 0x1f6fc}, {0x1f7e0, 0x1f7eb}, {0x1f7f0, 0x1f7f0}, {0x1f900, 0x1f9ff},
+      {0x1fa70, 0x1fa7c}, {0x1fa80, 0x1fa8a}, {0x1fa8e, 0x1fac6}, {0x1fac8, 0x1fac8}, {0x1facd, 0x1fadc},
+      {0x1fadf, 0x1faea}, {0x1faef, 0x1faf8}, {0x20000, 0x2a6df}, {0x2a700, 0x2b738}, {0x2b740, 0x2b81d},
+      {0x2b820, 0x2cea1}, {0x2ceb0, 0x2ebe0}, {0x30000, 0x3134a}};
+  return isIn(ranges, character);
+}
+
+/// Symbols, many of which have a second form, as an emoji, which a following U+FE0F selects.
+static bool isSymbol(char32_t character) {
+  constexpr Range ranges[] = {{0xa9, 0xa9},     {0xae, 0xae},     {0x2010, 0x2bff}, {0x3030, 0x3030},
+                              {0x303d, 0x303d}, {0x3297, 0x3297}, {0x3299, 0x3299}, {0x1f000, 0x1faff}};
+  return isIn(ranges, character);
+}
+
+constexpr std::string_view kEmojiForm = "\uFE0F";
+
+std::string nameKey(std::string_view name) {
+  std::string key;
+  while (!name.empty())
+    if (const std::string_view character = takeCharacter(name); character != kEmojiForm) key += character;
+  return key;
 }
 
 /// The first character that names may not contain, if any.
 static std::optional<std::string> forbiddenCharacter(std::string_view name) {
-  for (std::string& character : splitString(name))
-    if (!isNameCharacter(characterOf(character).value()) || global::SpString.contains(character))
-      return std::move(character);
+  bool isAfterSymbol = false;
+  for (std::string& character : splitString(name)) {
+    const char32_t number = characterOf(character).value();
+    const bool isAllowed = character == kEmojiForm
+                               ? isAfterSymbol
+                               : isNameCharacter(number) && !global::SpString.contains(character);
+    if (!isAllowed) return std::move(character);
+    isAfterSymbol = isSymbol(number);
+  }
   return {};
 }
 
