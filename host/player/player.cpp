@@ -6,7 +6,6 @@
 #include "common_fun/day.hpp"
 #include "global/GameSet.hpp"
 #include "global/HeroSet.hpp"
-#include "global/MenpaiCopies.hpp"
 #include "host/player/equipment.hpp"
 #include "settings/Activity/Title.hpp"
 #include "settings/Item/Item.hpp"
@@ -120,7 +119,7 @@ void Player::correctTimestamps(double time) {
 
   bool isNew = past(info.studyTour.breakTime);
   for (auto& [id, hero] : info.heroInfo) isNew |= ahead(hero.passTime, global::HeroSet::PassTime);
-  isNew |= day(mData.trialHall.time);
+  for (auto& [sect, runs] : mData.hallRuns) isNew |= day(runs.time);
   isNew |= day(info.despairInfo.time);
   isNew |= day(info.buyDespairCountInfo.buyTime);
   for (auto& [kind, summons] : info.summonInfo) isNew |= past(summons.free.time);
@@ -252,11 +251,12 @@ void Player::setChapter(int levelId, const ChapterRecord& chapter) {
   note("chapter", levelId, toValue(chapter));
 }
 
-/// The field of `PlayerInfo`, and with each sect the runs of its trial hall. All halls share them.
+/// The field of `PlayerInfo`, and with each sect the runs in its trial hall.
 Value Player::studyTour() const {
-  const Value tour = toValue(mData.info.studyTour), runs = toValue(mData.trialHall);
+  const Value tour = toValue(mData.info.studyTour);
   Record& sects = *tour.record()->get("yueli").record();
-  for (int sect = 1; sect <= global::MenpaiCopies::Copies.last(); ++sect) {
+  for (const auto& [sect, hall] : mData.hallRuns) {
+    const Value runs = toValue(hall);
     if (sects.get(sect).isAbsent()) sects.set(sect, record());
     for (const auto& [field, value] : *runs.record()) sects.get(sect).record()->set(field, value);
   }
@@ -275,8 +275,8 @@ void Player::setStudyTour(const StudyTourInfo& studyTour) {
   update();
 }
 
-void Player::setTrialHall(const common_fun::TrialHallRuns& runs) {
-  mData.trialHall = runs;
+void Player::setHallRuns(int sect, const common_fun::TrialHallRuns& runs) {
+  mData.hallRuns[sect] = runs;
   mNews.info["studyTour"] = studyTour();
 }
 

@@ -238,15 +238,18 @@ struct PlayerData {
   Purchases purchases{};
   std::vector<ItemBuff> itemBuffs{};
   Waits waits{};
-  common_fun::TrialHallRuns trialHall{};
+  ByNumber<common_fun::TrialHallRuns> hallRuns{};  // by sect
   TowerRecord tower{};
   double sweepTime = 0;  // the day of his free sweeps
   double eventTime = 0;  // the events of his idle scene have been processed up to here
   Waits summonWaits{};   // by quality: the number of draws until the next rare book
   double loginTime = 0;
+
+  // Not read any more, but older versions have saved them
+  common_fun::TrialHallRuns trialHall{};
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
-                                       trialHall, tower, sweepTime, eventTime, summonWaits, loginTime))
+                                       hallRuns, tower, sweepTime, eventTime, summonWaits, loginTime, trialHall))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -367,7 +370,7 @@ class Player final : public platform::Player {
   ChapterRecord getChapter(int levelId) const;
   void setChapter(int levelId, const ChapterRecord& record);
   void setStudyTour(const StudyTourInfo& studyTour);
-  void setTrialHall(const common_fun::TrialHallRuns& runs);
+  void setHallRuns(int sect, const common_fun::TrialHallRuns& runs);
   void setTower(const TowerRecord& tower) { mData.tower = tower; }
   void useFreeSweeps(int count);
 

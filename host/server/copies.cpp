@@ -51,8 +51,9 @@ static bool isOffered(const StartChapter& copy) {
 template <class Record, class Time>
 static Record runsToday(const Player& player, const Record& record, Time Record::*time) {
   const PlayerInfo& info = player.info();
-  const auto latest = std::max({static_cast<std::int64_t>(now()), static_cast<std::int64_t>(info.despairInfo.time),
-                                info.buyDespairCountInfo.buyTime, player.data().trialHall.time});
+  auto latest = std::max({static_cast<std::int64_t>(now()), static_cast<std::int64_t>(info.despairInfo.time),
+                          info.buyDespairCountInfo.buyTime});
+  for (const auto& [sect, runs] : player.data().hallRuns) latest = std::max(latest, runs.time);
   if (time_mgr::isSameDay(latest, static_cast<std::int64_t>(record.*time))) return record;
   Record none;
   none.*time = static_cast<Time>(latest);
@@ -67,15 +68,17 @@ static BoughtRuns boughtToday(const Player& player) {
   return runsToday(player, player.info().buyDespairCountInfo, &BoughtRuns::buyTime);
 }
 
-/// The runs in all halls together.
-static TrialHallRuns hallRunsToday(const Player& player) {
-  return runsToday(player, player.data().trialHall, &TrialHallRuns::time);
+static TrialHallRuns hallRunsToday(const Player& player, int sect) {
+  const auto& halls = player.data().hallRuns;
+  const auto hall = halls.find(sect);
+  return runsToday(player, hall == halls.end() ? TrialHallRuns() : hall->second, &TrialHallRuns::time);
 }
 
 static int runsLeft(const Player& player, const StartChapter& copy) {
   if (copy.despairId == 0) {
-    TrialHallRuns runs = hallRunsToday(player);
-    return common_fun::getMenpaiCopiesCount(runs, hallOf(copy.id), runs.time);
+    const int sect = hallOf(copy.id);
+    TrialHallRuns runs = hallRunsToday(player, sect);
+    return common_fun::getMenpaiCopiesCount(runs, sect, runs.time);
   }
   return common_fun::getDailyActivityNum(copy.despairId) + boughtToday(player).countInfo[copy.despairId] -
          runsToday(player).despairList[copy.despairId];
@@ -83,9 +86,10 @@ static int runsLeft(const Player& player, const StartChapter& copy) {
 
 static void countRun(Player& player, const StartChapter& copy) {
   if (copy.despairId == 0) {
-    TrialHallRuns runs = hallRunsToday(player);
+    const int sect = hallOf(copy.id);
+    TrialHallRuns runs = hallRunsToday(player, sect);
     ++runs.count;
-    player.setTrialHall(runs);
+    player.setHallRuns(sect, runs);
   } else {
     DespairInfo runs = runsToday(player);
     ++runs.despairList[copy.despairId];
@@ -141,11 +145,11 @@ Outcome buyRuns(Player& player, const BuyRuns& request) {
 
 Outcome buyHallRuns(Player& player, const BuyHallRuns& request) {
   if (MenpaiCopies::Copies.find(request.class_) == nullptr) return {results::ChapterNone};
-  TrialHallRuns runs = hallRunsToday(player);
+  TrialHallRuns runs = hallRunsToday(player, request.class_);
   const Outcome paid = buy(player, request.count, runs.buyCount);
   if (!paid.isOk()) return paid;
   runs.buyCount += request.count;
-  player.setTrialHall(runs);
+  player.setHallRuns(request.class_, runs);
   return {};
 }
 

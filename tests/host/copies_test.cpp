@@ -111,7 +111,10 @@ std::vector<Ticket> tickets() {
            "SC_BuyMenpaiCopiesCountRet", 50, 1},
           {"an elite level", [](Client& client) { return client.play(kElite); }, *elite.times, double(elite.energy),
            "CS_ResetDiffPassCount", record({{"id", kElite}}), "OpResult", 20, *elite.times},
-          {"the tower", &climb, 1, 0, "CS_AddDengfengtowerCount", {}, "SC_DengfengtowerRet", 50, 1}};
+          {"the tower", &climb, 1, 0, "CS_AddDengfengtowerCount", {}, "SC_DengfengtowerRet", 50, 1},
+          {"another trial hall", [](Client& client) { return client.playCopy(180); },
+           global::MenpaiCopies::Copies[10].count, double(settings::Copies[180].smpLv), "CS_BuyMenpaiCopiesCount",
+           record({{"class", 10}, {"count", 1}}), "SC_BuyMenpaiCopiesCountRet", 50, 1}};
 }
 
 TEST_F(Copies, CostOneRunAndPayOneReward) {
@@ -146,7 +149,7 @@ TEST_F(Copies, CostOneRunAndPayOneReward) {
   change([](PlayerData& data) {
     for (double* time : {&data.info.despairInfo.time, &data.info.chapter[kElite].times.time, &data.tower.time})
       *time -= kDay;
-    data.trialHall.time -= kDay;
+    for (auto& [sect, runs] : data.hallRuns) runs.time -= kDay;
     data.info.buyDespairCountInfo.buyTime -= kDay;
   });
   for (const Ticket& ticket : tickets()) {
@@ -390,7 +393,7 @@ TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
       SCOPED_TRACE(layer.time);
       const auto time = static_cast<std::int64_t>(layer.time);
       common_fun::BoughtRuns bought = spent.info().buyDespairCountInfo;
-      common_fun::TrialHallRuns halls = spent.data().trialHall;
+      common_fun::TrialHallRuns halls = spent.data().hallRuns.at(kSect);
       const bool isNewDay = common_fun::getBuyDesCouInfo(bought, time).empty();
       EXPECT_EQ(common_fun::getMenpaiCopiesCount(halls, kSect, time), isNewDay ? hallRuns : 0);
       EXPECT_EQ(canEnter(spent), isNewDay);

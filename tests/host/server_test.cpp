@@ -438,7 +438,7 @@ TEST_F(ServerTest, ALoginSendsAllOfThePlayer) {
   data.meridianInfo[1][101] = {.typeId = 5, .value = {}};
   const double now = std::floor(data.eventTime);
   data.opening = {102, now + 60};
-  data.trialHall = {static_cast<std::int64_t>(now), 6, 1};
+  data.hallRuns[3] = {static_cast<std::int64_t>(now), 6, 1};
   player = Player(data);
   const auto client = newClient();
   client->logIn("li");
@@ -448,8 +448,8 @@ TEST_F(ServerTest, ALoginSendsAllOfThePlayer) {
   EXPECT_EQ(opening.get("acuId"), Value(102));
   EXPECT_EQ(*opening.get("time").number() + *opening.get("allTime").number(), now + 60);
   const Record& hall = *ownPlayer("studyTour").record()->get("yueli").record()->get(3).record();
-  const RecordRef runs = toValue(data.trialHall).record();
-  for (const auto& [field, value] : *runs) EXPECT_EQ(hall.get(field), value) << "the halls share their runs";
+  const RecordRef runs = toValue(data.hallRuns[3]).record();
+  for (const auto& [field, value] : *runs) EXPECT_EQ(hall.get(field), value);
   EXPECT_EQ(ownPlayer("name"), Value(player.info().name));
   EXPECT_EQ(problems.take(), Lines{});
 }

@@ -13,7 +13,7 @@ int getCopiesSmpLv(int id, int despairType, const ActInfos& actInfo = {});
 /// An activity's runs per day.
 int getDailyActivityNum(int id, const ActInfos& actInfo = {});
 
-/// A player's runs in the trial halls on the day of `time`.
+/// A player's runs in a sect's trial hall on the day of `time`.
 struct TrialHallRuns {
   std::int64_t time = 0;
   int count = 0;
@@ -21,7 +21,7 @@ struct TrialHallRuns {
 };
 BOOST_DESCRIBE_STRUCT(TrialHallRuns, (), (time, count, buyCount))
 
-/// The runs left in a sect's hall. Resets the counts on a new day; whoever changes the counts must set the time.
+/// The runs left in the hall. Resets the counts on a new day; whoever changes the counts must set the time.
 int getMenpaiCopiesCount(TrialHallRuns& info, int class_, std::optional<std::int64_t> tm = {});
 
 using RunCounts = std::map<int, int>;  // by row of `DailyActivity`
