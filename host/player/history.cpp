@@ -24,7 +24,8 @@ static int drawWait(std::int64_t hits, std::int64_t all) {
   return static_cast<int>(1 + (draw(0, 2 * (all - hits)) + draw(0, hits - 1)) / hits);
 }
 
-bool comesNow(int& wait, std::int64_t hits, std::int64_t all) {
+/// Draws with a chance of `hits` in `all`. `wait` is kept between draws and starts as 0.
+static bool comesNow(int& wait, std::int64_t hits, std::int64_t all) {
   if (wait == 0) wait = drawWait(hits, all);
   return --wait == 0;
 }

@@ -11,9 +11,6 @@ namespace kx::host {
 /// By `pseudoRandom` package: the number of draws until its rarer item comes.
 using Waits = boost::container::flat_map<int, int>;
 
-/// Draws with a chance of `hits` in `all`. The caller keeps `wait` between draws; it starts as 0.
-bool comesNow(int& wait, std::int64_t hits, std::int64_t all);
-
 /// In its scope, this thread's draws for the player use his history.
 class OpenHistory {
  public:

@@ -242,14 +242,16 @@ struct PlayerData {
   TowerRecord tower{};
   double sweepTime = 0;  // the day of his free sweeps
   double eventTime = 0;  // the events of his idle scene have been processed up to here
-  Waits summonWaits{};   // by quality: the number of draws until the next rare book
+  ByNumber<int> summonMisses{};  // by quality: the draws since the last rare book
   double loginTime = 0;
 
   // Not read any more, but older versions have saved them
   common_fun::TrialHallRuns trialHall{};
+  Waits summonWaits{};
 };
 BOOST_DESCRIBE_STRUCT(PlayerData, (), (info, equips, items, kongfu, meridianInfo, opening, purchases, itemBuffs, waits,
-                                       hallRuns, tower, sweepTime, eventTime, summonWaits, loginTime, trialHall))
+                                       hallRuns, tower, sweepTime, eventTime, summonMisses, loginTime, trialHall,
+                                       summonWaits))
 
 using Slots = std::map<egame::BagType, std::set<int>>;
 
@@ -353,7 +355,7 @@ class Player final : public platform::Player {
   /// The hero stays for this many seconds.
   void addHero(int heroId, double seconds);
   void setEventTime(double time) { mData.eventTime = time; }
-  void setSummonWaits(Waits waits) { mData.summonWaits = std::move(waits); }
+  void setSummonMisses(ByNumber<int> misses) { mData.summonMisses = std::move(misses); }
   void setName(const std::string& name) override;
   const common_fun::TitleRecord& getTitleRecord() const override { return mData.info.titleInfo.record; }
   void updateTitleInfo(egame::TitleType condition, double progress) override;

@@ -40,12 +40,16 @@ static int drawBook(Quality quality) {
   return common_fun::getPriceInfo(settings::bookPackage(quality)).item.begin()->first;
 }
 
-/// Summons for premium currency give gold books, and the summon's featured red book, by pseudo-random distribution.
-static int drawRareBook(const SummonTypeRow& kind, Waits& waits) {
+/// Summons for premium currency give gold books, and the summon's featured red book. Their chance grows with each draw
+/// until one comes.
+static int drawRareBook(const SummonTypeRow& kind, ByNumber<int>& misses) {
   constexpr int kAll = 1'000'000;
   const auto comes = [&](Quality quality) {
-    const double percent = GameSet::SummonPseudoRandomLimit.Quality[code(quality)];
-    return comesNow(waits[code(quality)], std::llround(percent * kAll / 100), kAll);
+    int& missed = misses[code(quality)];
+    const double percent = (missed + 1) * GameSet::SummonPseudoRandomLimit.Quality[code(quality)];
+    const bool isHit = roll(1, kAll) <= std::llround(percent * kAll / 100);
+    missed = isHit ? 0 : missed + 1;
+    return isHit;
   };
   if (!GameSet::SummonPseudoRandomLimit.pseudoRandom[kind.id]) return 0;
   if (!kind.kongfuId.empty() && comes(Quality::Red)) return bookOf(kind.kongfuId.front());
@@ -53,9 +57,9 @@ static int drawRareBook(const SummonTypeRow& kind, Waits& waits) {
 }
 
 /// Every `specialTimes` draws, the book is of a better quality. Summons for silver can also give a move manual.
-static int draw(const SummonTypeRow& kind, int times, Waits& waits) {
+static int draw(const SummonTypeRow& kind, int times, ByNumber<int>& misses) {
   constexpr int kMoveManual = 9541539;
-  if (const int rare = drawRareBook(kind, waits)) return rare;
+  if (const int rare = drawRareBook(kind, misses)) return rare;
   const int lowest = code(kind.oneMoney ? Quality::White : Quality::Green);
   if (times % kind.specialTimes == 0) return drawBook(Quality(lowest + 2));
   if (kind.oneMoney && roll(1, 5) == 1) return kMoveManual;
@@ -80,7 +84,7 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   if (!isOffered(kind, now)) return {results::SummonNone};
   std::map<int, SummonRecord> records = player.info().summonInfo;
   SummonRecord& summons = records[kind->id];
-  Waits waits = player.data().summonWaits;
+  ByNumber<int> misses = player.data().summonMisses;
 
   const bool isFree = request.sType == Draws::One && takeFreeDraw(*kind, summons.free, now);
   if (!isFree)
@@ -92,9 +96,9 @@ Outcome summonKongfu(Player& player, const SummonKongfu& request) {
   for (int left = draws; left > 0; --left) {
     ++summons.times;
     const bool isFirst = isFree && !std::exchange(summons.isFirstFree, true);
-    ++drawn[isFirst ? GameSet::SummonWuxue[kind->id].id : draw(*kind, summons.times, waits)];
+    ++drawn[isFirst ? GameSet::SummonWuxue[kind->id].id : draw(*kind, summons.times, misses)];
   }
-  player.setSummonWaits(std::move(waits));
+  player.setSummonMisses(std::move(misses));
   player.set<&PlayerInfo::summonInfo>(std::move(records));
   if (!isFree && !kind->oneMoney)
     player.earn(GameSet::sumpointItemId, draws * global::SummonKongfuPoint::oncePoint, LogItem::Summon);

@@ -182,12 +182,29 @@ TEST_F(Gifts, SummonsCostTheirPriceAndKeepTheirRates) {
   EXPECT_EQ(player.info().sumInfo.sumPoint, 1000 * global::SummonKongfuPoint::oncePoint);
   counts = books();
   EXPECT_EQ(counts[egame::Quality::White], 0);
-  EXPECT_NEAR(counts[egame::Quality::Gold], 10 * GameSet::SummonPseudoRandomLimit.Quality[5], 9);
-  EXPECT_NEAR(counts[egame::Quality::Purple], 200, 12);
+  EXPECT_NEAR(counts[egame::Quality::Purple], 200 - counts[egame::Quality::Gold] / 5, 16) << "every fifth other";
 
   begin(0, 1e6);
   change([](PlayerData& data) { fillBag(data, kSlots); });
   EXPECT_EQ(summon(2, Draws::Ten), "UseItemNoSpace");
+}
+
+TEST_F(Gifts, SummonsGiveRareBooksAtTheirRates) {
+  constexpr int kSummons = 10'000, kFeatured = 1160361;
+  const settings::TestRows<settings::SummonTypeRow> kinds(
+      settings::SummonType, {{.id = 2, .oneRmb = 1, .tenRmb = 1, .specialTimes = 5, .kongfuId = {kFeatured}}});
+  std::map<egame::Quality, int> counts;
+  for (int times = 0; times < kSummons; ++times) {
+    PlayerData data = player.data();
+    data.items.clear();
+    data.info.rmb = 1;
+    player = Player(std::move(data));
+    ASSERT_TRUE(summonKongfu(player, {2, Draws::Ten}).isOk());
+    for (const auto& [slot, item] : player.data().items) counts[settings::Item[item.typeId].quality] += item.count;
+  }
+  const int red = counts[egame::Quality::Red];
+  EXPECT_NEAR(red, 0.01 * 10 * kSummons, 70);
+  EXPECT_NEAR(counts[egame::Quality::Gold], 0.14 * (10 * kSummons - red), 250);
 }
 
 TEST_F(Gifts, ATitleHasItsEffectWhileWorn) {

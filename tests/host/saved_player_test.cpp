@@ -1,5 +1,6 @@
 #include "global/GameSet.hpp"
 #include "host/player/equipment.hpp"
+#include "host/server/copies.hpp"
 #include "host/server/idle.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/story.hpp"
@@ -46,6 +47,15 @@ TEST_F(SavedPlayer, PlaysOnWithoutDeletedRows) {
   const int slot = player.addItem(newWeapon, 1, elog::LogItem::Trade).begin()->first;
   EXPECT_TRUE(wear(player, slot).isOk());
   EXPECT_EQ(player.data().items.at(slot).typeId, kDeleted) << "the row may come back";
+}
+
+TEST_F(SavedPlayer, OfAnOlderVersionLoads) {
+  const Value saved = toValue(player.data());
+  for (const char* newer : {"hallRuns", "summonMisses"}) saved.record()->set(newer, {});
+  saved.record()->set("trialHall", record({{"time", layer.time}, {"count", 5}, {"buyCount", 0}}));
+  saved.record()->set("summonWaits", record({{5, 60}, {6, 12'800}}));
+  player = Player(fromValue<PlayerData>(saved));
+  EXPECT_TRUE(checkCopy(player, {.id = 121}).isOk());
 }
 
 TEST_F(SavedPlayer, KeepsBreaksWhileAKongfuHasFewer) {

@@ -63,6 +63,7 @@ BOOST_DESCRIBE_STRUCT(ChatDelays, (), (Lv, vip1))
 
 struct SummonChances {
   List<bool, 3> pseudoRandom{false, true, true};  // by summon kind
+  /// By quality: the per cent by which the chance grows with each draw until a book comes, some 14% and 1% on average.
   List<double, 6> Quality{0.0, 0.0, 0.0, 0.0, 2.82, 0.0156};
 };
 BOOST_DESCRIBE_STRUCT(SummonChances, (), (pseudoRandom, Quality))
