@@ -55,9 +55,14 @@ static std::filesystem::path dataFolder() {
   return named != nullptr && *named != '\0' ? start / named : besideLibrary("data");
 }
 
-std::string gameFile(const std::string& name) {
-  return std::filesystem::proximate(dataFolder() / name);  // shorter in messages
+/// The path from the current folder, which is shorter in messages, or the whole one if that folder was deleted.
+static std::string pathFromHere(const std::filesystem::path& file) {
+  std::error_code isDeleted;
+  const std::filesystem::path here = std::filesystem::current_path(isDeleted);
+  return isDeleted ? file : std::filesystem::proximate(file, here);
 }
+
+std::string gameFile(const std::string& name) { return pathFromHere(dataFolder() / name); }
 
 static bool isMissingOrEmpty(const std::string& file) {
   return !std::filesystem::exists(file) || std::filesystem::is_empty(file);
@@ -76,7 +81,7 @@ void requireAllRows(const std::string& data) {
 }
 
 void loadTables() {
-  requireAllRows(std::filesystem::proximate(dataFolder()));
+  requireAllRows(pathFromHere(dataFolder()));
   settings::load({gameFile("common/scripts/settings"), gameFile("host/settings")});
 }
 

@@ -5,6 +5,17 @@
 namespace kx::host {
 namespace {
 
+TEST(Files, AreFoundAfterTheCurrentFolderIsDeleted) {
+  const auto before = std::filesystem::current_path();
+  const std::string near = gameFile("script/scripts.csv");
+  {
+    const test::TestFolder folder;
+    std::filesystem::current_path(folder.path());
+  }
+  EXPECT_TRUE(std::filesystem::equivalent(gameFile("script/scripts.csv"), before / near));
+  std::filesystem::current_path(before);
+}
+
 TEST(Files, ReadGbkTables) {
   using Rows = std::vector<std::vector<std::string>>;
   const test::TestFolder folder;
