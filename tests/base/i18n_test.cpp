@@ -104,6 +104,7 @@ TEST(Log, LimitsAFloodToOneLinePerSecond) {
   flood();
   EXPECT_TRUE(layer.logged("no such row: 0\n(call stack)"));
   EXPECT_TRUE(layer.logged("no such row: 1")) << "short bursts aren't limited";
+  EXPECT_EQ(layer.count("from now on, only one line per second is written: no such row: %d"), 1);
   layer.lines.clear();
   std::this_thread::sleep_for(std::chrono::seconds(1));
   flood();

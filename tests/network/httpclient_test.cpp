@@ -239,8 +239,9 @@ TEST_F(HttpClient, ReportsSuspiciousActions) {
 TEST_F(HttpClient, ReportsAPlayerWhateverAnotherDoes) {
   mLayer.lines.clear();
   for (int times = 0; times < 10'000; ++times) log::send(12, {}, "moved %d steps", times);
-  const std::size_t crowd = mLayer.lines.size();
+  const auto crowd = static_cast<std::size_t>(mLayer.count("moved"));
   EXPECT_LT(crowd, 1000u);
+  EXPECT_EQ(mLayer.count("only one line per second is written: reports about player (12)"), 1);
   for (int player = 100; player < 110; ++player) log::send(player, {}, "moved %d steps", player);
   EXPECT_LE(mLayer.count("(call stack)"), 2) << "one a second";
   runUntil([&] { return alive() == 0; });

@@ -21,6 +21,7 @@ struct RateCounter {
   std::chrono::seconds second{};  // of the last line
   std::int64_t count = 0;         // drops by one per second
   int suppressed = 0;
+  int written = 0;  // since the last suppressed line
 
   /// Only the first line of a second gets a call stack.
   Detail add() {
@@ -48,17 +49,28 @@ About::About(const std::type_info& type) : name(boost::core::demangle(type.name(
 
 std::string sanitise(std::string_view text) { return oneLine(text, kMaxTextSize); }
 
-Detail limit(Level level, const Kind& kind) {
-  if (level != Level::Warning && level != Level::Error) return Detail::Text;
-  RateCounter& counter = state<RateCounters>().byKind[kind];
+/// Counts a line. Says when suppression begins, and afterwards how many lines are missing. A lasting flood has one line
+/// per second, between which suppression doesn't begin anew.
+static Detail count(RateCounter& counter, const Kind& kind) {
+  const auto tell = [&](const std::string& what) {
+    const std::string name = kind.line == 0 ? kind.text : formatText("%s:%d", kind.text, kind.line);
+    write(Level::Warning, what + ": " + name + (kind.about.empty() ? "" : " (" + kind.about + ")"));
+  };
   const Detail detail = counter.add();
   if (detail == Detail::None) {
-    ++counter.suppressed;
-  } else if (const int suppressed = std::exchange(counter.suppressed, 0); suppressed > 0) {
-    const std::string name = kind.line == 0 ? kind.text : formatText("%s:%d", kind.text, kind.line);
-    const std::string about = kind.about.empty() ? "" : " (" + kind.about + ")";
-    write(Level::Warning, formatText("%d more lines were suppressed: %s", suppressed, name + about));
+    if (counter.suppressed++ == 0 && counter.written != 1) tell("from now on, only one line per second is written");
+    counter.written = 0;
+  } else {
+    if (counter.suppressed > 0) tell(formatText("%d more lines were suppressed", counter.suppressed));
+    counter.suppressed = 0;
+    ++counter.written;
   }
+  return detail;
+}
+
+Detail limit(Level level, const Kind& kind) {
+  if (level != Level::Warning && level != Level::Error) return Detail::Text;
+  const Detail detail = count(state<RateCounters>().byKind[kind], kind);
   return level == Level::Error ? detail : std::min(detail, Detail::Text);
 }
 
@@ -66,7 +78,8 @@ Detail limitReport(const Value& plrId, const Kind& kind) {
   if (!plrId.isTrue()) return limit(Level::Error, kind);
   auto& players = state<RateCounters>().byPlayer;
   if (players.size() >= kMaxPlayers) players.clear();
-  if (players[textOf(plrId)].add() == Detail::None) return Detail::None;
+  const std::string id = textOf(plrId);
+  if (count(players[id], {"reports about player", 0, sanitise(id)}) == Detail::None) return Detail::None;
   return std::max(state<RateCounters>().byKind[kind].add(), Detail::Text);
 }
 
