@@ -3,10 +3,12 @@
 #include "base/console.hpp"
 #include "base/error.hpp"
 
+#include <boost/core/demangle.hpp>
 #include <boost/stacktrace.hpp>
 
 #include <fmt/chrono.h>
 
+#include <dlfcn.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -21,6 +23,17 @@ namespace kx::host {
 namespace fs = std::filesystem;
 
 namespace {
+
+/// The name of a function that has called another. The loader knows no static functions and none of the program: these
+/// are written as file and offset, for `addr2line`.
+std::string callerAt(const void* returnAddress) {
+  const char* const call = static_cast<const char*>(returnAddress) - 1;
+  Dl_info found{};
+  if (dladdr(call, &found) == 0) return fmt::format("{}", returnAddress);
+  if (found.dli_sname != nullptr) return boost::core::demangle(found.dli_sname);
+  return fmt::format("{} {:#x}", fs::path(found.dli_fname).filename().string(),
+                     call - static_cast<const char*>(found.dli_fbase));
+}
 
 /// Thread-safe: lines are never mixed.
 class FileLogger : public platform::Logger {
@@ -43,10 +56,7 @@ class FileLogger : public platform::Logger {
 
   std::string callStack() override {
     std::string text;
-    for (const auto& frame : boost::stacktrace::stacktrace(2, 24)) {
-      const std::string name = frame.name();
-      if (!name.empty()) text += "    " + name + "\n";
-    }
+    for (const auto& frame : boost::stacktrace::stacktrace(2, 24)) text += "    " + callerAt(frame.address()) + "\n";
     if (!text.empty()) text.pop_back();
     return text;
   }

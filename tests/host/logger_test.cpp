@@ -54,6 +54,24 @@ TEST(Logger, ItsFileCanBeEmptiedMeanwhile) {
   EXPECT_EQ(lineOf(file), "RUN info: after");
 }
 
+[[gnu::noinline]] static std::string logCallStack() { return makeLogger()->callStack(); }
+[[gnu::noinline]] static std::string callFromHere() { return logCallStack() + "\n"; }
+
+/// The loader doesn't know the names of the program's functions.
+TEST(Logger, WritesCallersForAddr2line) {
+  std::istringstream stack(callFromHere());
+  std::string caller;
+  std::getline(stack, caller);
+  const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+  EXPECT_TRUE(caller.starts_with("    " + program.filename().string() + " 0x")) << caller;
+  const std::string command = "cd '" + program.parent_path().string() + "' && addr2line -Cfe" + caller;
+  std::FILE* const output = popen(command.c_str(), "r");
+  char name[200] = "";
+  EXPECT_NE(std::fgets(name, sizeof name, output), nullptr);
+  EXPECT_EQ(pclose(output), 0);
+  EXPECT_NE(std::string_view(name).find("callFromHere"), std::string_view::npos) << name;
+}
+
 /// Each thread of a host has a logger for stderr.
 class StderrLoggers : public testing::Test {
  protected:

@@ -468,22 +468,27 @@ void* openFile(const std::string& path) {
   return dlopen(path.c_str(), RTLD_NOW);
 }
 
-/// Loads a copy with a unique name: the loader identifies files by name, and writing to a loaded file would change the
-/// running code.
-link_map& load(const std::string& name, std::string_view bytes) {
+/// Loads a copy in a folder of its own: the loader identifies files by path, and writing to a loaded file would change
+/// the running code. The copy has the file's name, which call stacks show.
+link_map& load(const std::string& name, const std::filesystem::path& path, std::string_view bytes) {
   const std::filesystem::path folder = std::filesystem::temp_directory_path();
   struct statvfs disk {};
   if (statvfs(folder.c_str(), &disk) == 0 && (disk.f_flag & ST_NOEXEC) != 0)
     throw Error(folder.string() + " is mounted noexec: restart the server with another folder in TMPDIR");
-  std::string copy = folder / (name + ".XXXXXX");
-  if (const int file = mkstemp(copy.data()); file >= 0) close(file);
-  if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) {
+  std::string own = folder / "kx.XXXXXX";
+  if (mkdtemp(own.data()) == nullptr) throw Error("no room for " + own);
+  const std::string copy = own + "/" + path.filename().string();
+  const auto discard = [&] {
     unlink(copy.c_str());
+    rmdir(own.c_str());
+  };
+  if (!(std::ofstream(copy, std::ios::binary) << bytes).flush()) {
+    discard();
     throw Error("no room for " + copy);
   }
   void* const loaded = openFile(copy);
   std::string problem = loaded == nullptr ? dlerror() : "";
-  unlink(copy.c_str());
+  discard();
   if (loaded != nullptr) return *static_cast<link_map*>(loaded);
   if (problem.starts_with(copy)) problem.erase(0, copy.size() + 2);
   const std::size_t last = problem.rfind(' ') + 1;
@@ -663,7 +668,7 @@ void Reload::prepare(Part& part) {
   part.comparison.emplace(inForce, part.image);
   mAfter = inForce.reloads;
   if (part.image.initialisersToRun != nullptr) *part.image.initialisersToRun = 0;
-  part.loaded = &load(part.name, std::string_view(part.bytes).substr(0, part.image.loadedSize()));
+  part.loaded = &load(part.name, part.path, std::string_view(part.bytes).substr(0, part.image.loadedSize()));
   compareCodes(inForce, part.image, *part.loaded);
 }
 
@@ -772,7 +777,7 @@ void* open(const std::string& dottedName, const std::string& moduleFile) {
   const Image image(moduleFile, bytes, dottedName);
   if (image.libraryId() != 0) checkMark(moduleFile, image.libraryId(), code()->library);
   requireSameLayouts(moduleFile, image);
-  void* const opened = hideKnownFunctions(image) ? &load(dottedName, bytes) : require(openFile(path));
+  void* const opened = hideKnownFunctions(image) ? &load(dottedName, path, bytes) : require(openFile(path));
   code()->show(*static_cast<link_map*>(opened), image);
   file = {moduleFile, stampOf(moduleFile), image.contents(), opened};
   return opened;
