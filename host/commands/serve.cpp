@@ -32,7 +32,7 @@ class Console : public platform::Logger {
   void log(Level level, std::string_view channel, std::string_view text) override {
     mFile->log(level, channel, text);
     if (!isShown || level == Level::Info) return;
-    const std::string line(text.substr(0, text.find('\n')));
+    const std::string line(level == Level::Error ? text.substr(0, text.find('\n')) : text);
     const std::lock_guard lock(mMutex);
     if (mShown.size() > 100) mShown.clear();
     if (!mShown.contains(line) && console::print(line + '\n', 0)) mShown.insert(line);
@@ -137,7 +137,8 @@ void serve(std::FILE* commands) {
     }
     console.isShown = true;
   };
-  say(fmt::format("A server with {} threads is running on port {}. Commands: play(3), rl(), list(). Ctrl-D stops it.",
+  say(fmt::format("A server with {} threads is running on port {}. Commands: play(3), rl(), list(), dump(). "
+                  "Ctrl-D stops it.",
                   server.threads().size(), server.port()));
   console.isShown = true;
   for (std::string command; readCommand(commands, command);) {

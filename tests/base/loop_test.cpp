@@ -11,6 +11,7 @@
 
 #include <unistd.h>
 
+#include <thread>
 
 namespace kx::loop_test {
 
@@ -239,6 +240,14 @@ TEST(Loop, WritesTheStateOfTheThread) {
   loop::list();
   const std::string fileName = fmt::format("log/DumpG_{:05}.dat", getpid());
   EXPECT_EQ(layer.count("Dump _G to " + fileName), 2);
+  std::string another;
+  std::thread([&] {
+    const test::TestLayer other;
+    loop::list();
+    another = other.lines.back().text;
+  }).join();
+  EXPECT_NE(another, "Dump _G to " + fileName) << "all threads can do it at the same time";
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator("log"), {}), 2);
   std::ifstream file(fileName, std::ios::binary);
   const auto read = layer->services().serialiser->decode(std::string(std::istreambuf_iterator(file), {}));
   std::filesystem::current_path(before);

@@ -22,12 +22,15 @@ std::uint64_t systemSeed() {
 inline std::atomic<std::uint32_t> gLayersMade = 0;
 inline std::atomic<std::size_t> gSlots = 0;
 inline std::atomic<std::size_t> gCommanded = 0;
+inline std::atomic<std::uint32_t> gFirst = 0;  // the number of the first layer; 0 after its end
 
 Layer::Layer(const Services& services, std::optional<std::uint64_t> seed)
     : mServices(services), mRandom(seed ? *seed : systemSeed()), mNumber(++gLayersMade) {
   hot_code::requireProgramOfThisBuild();
   if (sCurrent != nullptr) throw Error("this thread already has a layer");
   sCurrent = this;
+  std::uint32_t none = 0;
+  gFirst.compare_exchange_strong(none, mNumber);
   if (mServices.commandRunner != nullptr) ++gCommanded;
 }
 
@@ -38,8 +41,12 @@ Layer::~Layer() {
     mStates[last.slot] = nullptr;
   }
   if (mServices.commandRunner != nullptr) --gCommanded;
+  std::uint32_t own = mNumber;
+  gFirst.compare_exchange_strong(own, 0);
   sCurrent = nullptr;
 }
+
+bool Layer::isFirst() const { return gFirst == mNumber; }
 
 std::size_t Layer::countCommanded() { return gCommanded; }
 

@@ -84,6 +84,8 @@ class Layer {
   Random& random() { return mRandom; }
   /// A unique id, which is never reused and never 0.
   std::uint32_t number() const { return mNumber; }
+  /// Whether it is the first layer of the process, or the first one since that ended.
+  bool isFirst() const;
 
   /// All states by type name, for inspection.
   Value stateValue() const;

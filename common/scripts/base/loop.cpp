@@ -287,8 +287,10 @@ void dump(std::int64_t minCount) {
 }
 
 void list() {
-  const std::string bytes = hostService(&Services::serialiser).encode(TemporaryCopies()(Layer::current().stateValue()));
-  const std::string fileName = fmt::format("log/DumpG_{:05}.dat", getpid());
+  const Layer& layer = Layer::current();
+  const std::string bytes = hostService(&Services::serialiser).encode(TemporaryCopies()(layer.stateValue()));
+  const std::string number = layer.isFirst() ? "" : fmt::format("_{}", layer.number());
+  const std::string fileName = fmt::format("log/DumpG_{:05}{}.dat", getpid(), number);
   log::must(tr("Dump _G to %s", fileName));
   if (!dumper::writeFile(fileName, bytes)) throw Error("Unable to open file: " + fileName);
 }

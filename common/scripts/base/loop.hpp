@@ -119,7 +119,8 @@ const ClassInfo* newestClass();
 /// Logs the number of objects constructed and alive, for classes with at least `minCount` alive.
 void dump(std::int64_t minCount = 1);
 
-/// Writes the whole state of this thread to "log/DumpG_<process id>.dat".
+/// Writes the whole state of this thread to "log/DumpG_<process id>.dat". Threads after the first add their layer's
+/// number: "log/DumpG_<process id>_2.dat".
 void list();
 
 }  // namespace loop

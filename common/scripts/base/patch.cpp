@@ -33,6 +33,7 @@ constexpr OwnCommand kOwnCommands[] = {
     {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
     {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
     {"list", [](const std::string&) { loop::list(); }},
+    {"dump", [](const std::string&) { loop::dump(); }},
 };
 
 struct Followers {
