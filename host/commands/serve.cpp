@@ -5,6 +5,8 @@
 #include "base/text.hpp"
 #include "host/commands/tale.hpp"
 
+#include <boost/algorithm/string/trim.hpp>
+
 #include <fmt/core.h>
 
 #include <fcntl.h>
@@ -143,6 +145,7 @@ void serve(std::FILE* commands) {
   console.isShown = true;
   for (std::string command; readCommand(commands, command);) {
     console.beginCommand();
+    boost::trim(command);
     if (const auto level = levelOf(command))
       play(*level);
     else if (!command.empty())

@@ -107,7 +107,8 @@ TEST(Patch, RunsOnlyCommandsThatExist) {
   std::string said;
   setCommand("say", [&](const std::string& text) { said = text; });
   const std::pair<const char*, const char*> commands[] = {
-      {"say('hello')", "hello"}, {"say(\"\")", ""}, {"say(hello)", "hello"}, {"say(it's)", "it's"}};
+      {"say('hello')", "hello"}, {"say(\"\")", ""},      {"say(hello)", "hello"},
+      {"say(it's)", "it's"},     {" say(hi)\t\r", "hi"}};
   for (const auto& [command, text] : commands) {
     EXPECT_TRUE(runCommand(command));
     EXPECT_EQ(said, text);

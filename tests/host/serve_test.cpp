@@ -20,7 +20,7 @@ namespace {
 using test::message, test::Stranger;
 
 TEST(Serve, RunsCommandsAndKeepsThePlayer) {
-  std::string lines = "rl()\n\nsing()\nplay(1)\nrl()\nplay(2)\nplay(0)";
+  std::string lines = "rl()\n\nsing()\nplay(1)\nrl() \n play(2)\nplay(0)\ndump()";
   std::FILE* const commands = fmemopen(lines.data(), lines.size(), "r");
   testing::internal::CaptureStdout();
   serve(commands);
@@ -39,6 +39,7 @@ TEST(Serve, RunsCommandsAndKeepsThePlayer) {
   EXPECT_EQ(count("no such command: sing()\n"), 1) << output;
   EXPECT_EQ(count(" silver.\n"), 2) << output;
   EXPECT_EQ(count("Levels are 1 to 180"), 1) << output;
+  EXPECT_EQ(count("network.msghandler.CMsgHandler "), 1) << "the whole report of the instances: " << output;
   EXPECT_EQ(count("HttpClient close!\n"), 1) << "identical lines of all threads are shown once: " << output;
 }
 
