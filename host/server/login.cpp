@@ -64,8 +64,11 @@ static void enter(Session& client, std::shared_ptr<Character> character) {
   client.passTime();
 }
 
+/// A client that has left the game keeps its login, so that a later one of the account still closes the connection.
+static bool mayEnter(const Session& client) { return client.login && !client.login->hasLeft; }
+
 static void requestPlayer(Session& client, const Value&) {
-  if (!client.login) return client.answer("LoginPlayerRet", results::LoginFail);
+  if (!mayEnter(client)) return client.answer("LoginPlayerRet", results::LoginFail);
   auto character = client.store.character(client.login->accountId);
   if (character == nullptr) return client.answer("LoginPlayerRet", results::PlayerNone);
   enter(client, std::move(character));
@@ -81,7 +84,7 @@ static void checkName(Session& client, const std::string& name) {
 }
 
 static void createPlayer(Session& client, const CreatePlayer& request) {
-  if (!client.login) return client.answer("LoginPlayerRet", results::LoginFail);
+  if (!mayEnter(client)) return client.answer("LoginPlayerRet", results::LoginFail);
   const std::int64_t id = client.login->accountId;
   if (client.store.character(id) != nullptr) return client.answer("LoginPlayerRet", results::PlayerHas);
   const common_fun::TextCheck check = common_fun::checkName(request.playerName, true);
@@ -95,7 +98,10 @@ static void createPlayer(Session& client, const CreatePlayer& request) {
 
 static void leaveGame(Session& client, const Value&) {
   client.leave();
-  if (client.login) client.store.logOut(*client.login);
+  if (client.login) {
+    client.store.logOut(*client.login);
+    client.login->hasLeft = true;
+  }
   client.answer("LeaveGameRet", eopr::Ok);
 }
 

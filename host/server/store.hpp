@@ -38,6 +38,7 @@ class Store : public platform::Names {
     std::int64_t accountId;
     std::string userName;
     std::string password;  // for reconnecting, until the account logs out or logs in again
+    bool hasLeft = false;  // the game: only a new login can enter it again
   };
 
   /// Called with a login's number when a later login replaces it. The server then closes the old connection, so that

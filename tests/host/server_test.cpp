@@ -265,6 +265,7 @@ TEST_F(ServerTest, ACharacterNeedsAnOpenSectAndAUniqueName) {
 }
 
 TEST_F(ServerTest, AnAccountHasOneConnection) {
+  const auto layer = newClient();
   const std::string password = server.store().logIn("li").password;
   Stranger first(server.port()), second(server.port());
   first.send(reconnect("li", password));
@@ -274,9 +275,16 @@ TEST_F(ServerTest, AnAccountHasOneConnection) {
   EXPECT_EQ(first.answer(), "closed");
   second.send(message("LeaveGame"));
   EXPECT_EQ(second.answer(), "LeaveGameRet 0");
+  for (const char* request : {"CS_RequestPlayer", "CreatePlayer"}) {
+    second.send(message(request, record()));
+    EXPECT_EQ(second.answer(), "LoginPlayerRet " + std::to_string(results::LoginFail.code())) << "he has left";
+  }
   Stranger third(server.port());
   third.send(reconnect("li", password));
   EXPECT_NE(third.answer(), "SC_ReConnectRet 0") << "the password is invalid after logging out";
+  third.send(reconnect("li", server.store().logIn("li").password));
+  EXPECT_EQ(third.answer(), "SC_ReConnectRet 0");
+  EXPECT_EQ(second.answer(), "closed");
 }
 
 TEST_F(ServerTest, ManyStrangersDontBlockPlayers) {
