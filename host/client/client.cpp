@@ -5,6 +5,7 @@
 #include "common_fun/player_text.hpp"
 #include "host/client/events.hpp"
 #include "host/client/sync.hpp"
+#include "host/player/results.hpp"
 #include "host/server/story.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
@@ -57,13 +58,9 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SceneEventInfo", printRoutine(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", printRoutine(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", printRoutine(write, &tellTitle));
-  // The responses to the layer's own requests, which nobody awaits
   mHandler.registerMsgRoutine("LeaveGameRet", [](Object&, const Value&) -> Value {
     forgetPlayer();
     return true;
-  });
-  mHandler.registerMsgRoutine("SC_UseItemRet", [this](Object&, const Value& msg) -> Value {
-    return isGranted(*fromValue<RecordRef>(msg));
   });
   mHandler.requireDefinitions(msgdefine::templates());
 }
@@ -75,6 +72,7 @@ Services Client::services(platform::Logger& logger) {
   made.logger = &logger;
   made.screen = &mScreen;
   made.channel = &mChannel;
+  made.layoutManager = &mLayouts;
   made.gameServer = this;
   made.loginScreen = this;
   return made;
@@ -88,12 +86,16 @@ void Client::connect() {
   socket.connect({boost::asio::ip::address_v4::loopback(), mPort});
   mConnection = std::make_shared<Connection>(std::move(socket));
   mConnection->onFrame = [this](std::string_view frame) { receive(frame); };
-  mConnection->onClosed = [this] { mConnection.reset(); };
+  mConnection->onClosed = [this] {
+    mConnection.reset();
+    forgetPlayer();
+  };
   mConnection->start();
+  mRequests.clear();
 }
 
 /// Checks the message first, because the server closes the connection without a word if it is invalid.
-void Client::send(std::string_view name, const Value& msg) {
+void Client::transmit(std::string_view name, const Value& msg) {
   msgdefine::requireMessage(name);
   const RecordRef envelope = record({{"id", name}, {"msg", msg}});
   if (!messagedef::checkMsg(envelope))
@@ -106,36 +108,57 @@ void Client::send(std::string_view name, const Value& msg) {
   if (mConnection != nullptr) mConnection->send(frames);
 }
 
-/// A response goes to the pending request, any other message to its routine.
+/// The layer's own requests, such as a purchase that the player has confirmed. Nobody awaits their responses, and some
+/// have none. So the client asks for the time, too: what arrives before it belongs to the request.
+void Client::send(std::string_view name, const Value& msg) {
+  constexpr std::string_view kAskTime = "CS_GetServerTime";
+  transmit(name, msg);
+  if (name != kAskTime) transmit(kAskTime, {});
+  mRequests.push_back(std::make_shared<Request>(Request{"SC_RecvServerTime", false}));
+}
+
+/// Gives a message to the oldest request. Returns false if it isn't a response. Refusals are shown here only if nobody
+/// awaits them.
+bool Client::respond(const Value& name, const Value& msg) {
+  if (mRequests.empty()) return false;
+  const std::shared_ptr<Request> request = mRequests.front();
+  const bool isAnswer = name == Value(request->answer) || (name == Value("OpResult") && request->isAwaited);
+  if (isAnswer) mRequests.pop_front();
+  if (!request->isAwaited && msg.record() != nullptr) isGranted(*msg.record());
+  if (request->isAwaited && isAnswer)
+    request->response = msg.record() != nullptr ? RecordRef(msg.record()) : list({msg});
+  return isAnswer || !request->isAwaited;
+}
+
+/// Every message also goes to its routine, which only responses can lack.
 void Client::receive(std::string_view frame) {
   algo::unpackMessage(mConnection, frame, [&](const Value& envelope) -> Value {
     if (!messagedef::checkMsg(envelope)) throw Error("the server sent an invalid message");
     const Value& name = envelope.record()->get("id");
     const Value& msg = envelope.record()->get("msg");
-    const bool isAnswer = name == Value(mAwaited) || (name == Value("OpResult") && !mAwaited.empty());
-    if (!isAnswer) return mHandler.processMessage(*this, name, msg);
-    mAnswer = msg.record() != nullptr ? RecordRef(msg.record()) : list({msg});
-    return true;
+    const bool isResponse = respond(name, msg);
+    return (isResponse && mHandler.getRoutine(name) == nullptr) || mHandler.processMessage(*this, name, msg).isTrue();
   });
 }
 
 RecordRef Client::request(std::string_view name, const Value& msg, std::string_view answer) {
   msgdefine::requireMessage(answer);
-  if (mConnection == nullptr) throw Error("there is no connection: log in first");
+  const auto connection = mConnection;
+  if (connection == nullptr) throw Error("there is no connection: log in first");
   constexpr double kTimeout = 30'000;
   const double start = *mHost.clock->nowTick();
-  send(name, msg);
-  mAwaited = answer;
-  while (mAnswer == nullptr) {
-    if (mConnection == nullptr) throw Error("the server has closed the connection");
+  transmit(name, msg);
+  const auto request = std::make_shared<Request>(Request{std::string(answer), true});
+  mRequests.push_back(request);
+  while (request->response == nullptr) {
+    if (mConnection != connection) throw Error("the server has closed the connection");
     if (*mHost.clock->nowTick() > start + kTimeout) {
-      mConnection->close();  // otherwise a late response could be mistaken for that of the next request
+      connection->close();  // otherwise a late response could be mistaken for that of the next request
       throw Error("the server didn't respond to " + std::string(name) + " with " + std::string(answer));
     }
     mLoop.pass();
   }
-  mAwaited.clear();
-  return std::exchange(mAnswer, {});
+  return request->response;
 }
 
 /// Some responses have no result: they are sent only on success.
@@ -153,6 +176,7 @@ bool Client::isGranted(const Record& answer) {
 }
 
 RecordRef Client::ask(std::string_view name, const Value& msg, std::string_view answerName) {
+  mChannel.process();
   const RecordRef answer = request(name, msg, answerName);
   return isGranted(*answer) ? answer : nullptr;
 }
@@ -166,6 +190,7 @@ void Client::logIn(const std::string& openuid) {
 }
 
 void Client::onLoginOk() {
+  mLoop.io().poll();  // the server may have closed the connection, such as after a login elsewhere
   if (mConnection == nullptr) connect();
   const RecordRef login = request("Login",
                                   record({{"userName", *sdk_mgr::getOpenuid()},
@@ -174,7 +199,12 @@ void Client::onLoginOk() {
                                   "LoginRet");
   if (!isOk(*login)) throw Error("the server rejected the login");
   forgetPlayer();
-  if (!isOk(*request("CS_RequestPlayer", record(), "LoginPlayerRet"))) createCharacter();
+  const RecordRef player = request("CS_RequestPlayer", record(), "LoginPlayerRet");
+  if (player->get("result") == results::PlayerNone.toValue())
+    createCharacter();
+  else if (!isOk(*player))
+    throw Error("the server rejected the login");
+  if (sdk_mgr::getSdkInfo().isLogout) sdk_mgr::logout(egame::LogoutType::SDKLogout);  // meanwhile, at the channel
 }
 
 /// Joins a random open sect, with a random name. Draws another name while it is taken.

@@ -9,6 +9,8 @@
 #include "network/msghandler.hpp"
 #include "platform/network.hpp"
 
+#include <deque>
+
 namespace kx::host {
 
 /// The server's response to a battle.
@@ -19,7 +21,7 @@ struct PlayedLevel {
 };
 
 /// A player's client. It has its own layer, in the thread that constructs it. Calls block until the server has
-/// responded, and throw if it doesn't.
+/// responded, and throw if it doesn't. Who logs out at the channel leaves the game at the next call.
 ///
 ///   Client client(server.port(), channel, logger, write);
 ///   client.logIn("li");
@@ -43,9 +45,18 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   RecordRef ask(std::string_view name, const Value& msg, std::string_view answer);
 
  private:
+  /// A request to which the server hasn't responded yet.
+  struct Request {
+    std::string answer;  // the name of the response; `OpResult` may arrive instead
+    bool isAwaited;
+    RecordRef response{};
+  };
+
   Services services(platform::Logger& logger);
   void connect();
   void receive(std::string_view frame);
+  bool respond(const Value& name, const Value& msg);
+  void transmit(std::string_view name, const Value& msg);
   void send(std::string_view name, const Value& msg) override;
   RecordRef request(std::string_view name, const Value& msg, std::string_view answer);
   bool isGranted(const Record& answer);
@@ -57,12 +68,12 @@ class Client : public Class<Client>, private platform::GameServer, private platf
   HostServices mHost;
   Screen mScreen;
   Channel mChannel;
+  OneLayout mLayouts;
   Layer mLayer;
   MainLoop mLoop;
   std::shared_ptr<Connection> mConnection;
   msghandler::CMsgHandler mHandler;
-  std::string mAwaited;  // the name of the awaited response; `OpResult` may arrive instead
-  RecordRef mAnswer;
+  std::deque<std::shared_ptr<Request>> mRequests;  // the server responds to them in this order
 };
 
 }  // namespace kx::host

@@ -40,7 +40,7 @@ void Channel::signIn(const std::string& openuid) {
   mOpenuid = openuid;
   mToken = mService->logIn(openuid);
   mWrite("channel: " + openuid + " is logged in");
-  mEvents.push_back([openuid, token = mToken] { G_onLogin(openuid, token); });
+  mEvents.push_back([this] { G_onLogin(mOpenuid, mToken); });  // an older token would be rejected
 }
 
 void Channel::closeLogin() { mEvents.push_back(G_onLeaved); }

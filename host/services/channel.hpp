@@ -54,4 +54,12 @@ class Channel : public platform::Channel {
   std::deque<std::function<void()>> mEvents;
 };
 
+/// For a client without screens to switch between.
+class OneLayout : public platform::LayoutManager {
+ public:
+  std::string state() override { return "login"; }
+  void switchState(std::string_view) override {}
+  std::shared_ptr<platform::Layout> get(std::string_view) override { return {}; }
+};
+
 }  // namespace kx::host

@@ -70,6 +70,69 @@ TEST_F(ServerTest, AClientHandlesResponsesThatNobodyAwaits) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
+void send(const char* name, const Value& msg = {}) { hostService(&Services::gameServer).send(name, msg); }
+
+TEST_F(ServerTest, AClientMatchesResponsesToItsRequests) {
+  const auto client = newClient();
+  client->logIn("li");
+  winFirstLevel(*client);
+  const Value emptySlot = record({{"bagType", code(egame::BagType::Item)}, {"index", 99}});
+  const struct {
+    const char* request;
+    Value msg;
+    Lines shown;
+  } cases[] = {{"CS_BuyEnergy", {}, {textOf(results::NotServed)}},
+               {"CS_UseItem", emptySlot, {textOf(eopr::UseItemLess)}},
+               {"CS_GetServerTime", {}, {}},
+               {"CS_SyncMeridian", {}, {}},  // gets two messages
+               {"SC_ReLoadPlayer", {}, {}},  // gets none
+               {"CS_StartChapter", record({{"id", 2}}), {}}};
+  for (const auto& [request, msg, shown] : cases) {
+    screen.clear();
+    send(request, msg);
+    EXPECT_EQ(client->play(1).value().report.defInfo.id, settings::Chapter[1].npc.front()) << request;
+    EXPECT_EQ(screen, shown) << request;
+    send(request, msg);
+    screen.clear();
+    EXPECT_FALSE(client->play(999)) << request;
+    Lines all = shown;
+    all.push_back(textOf(results::ChapterNone));
+    EXPECT_EQ(screen, all) << request;
+  }
+  screen.clear();
+  EXPECT_FALSE(client->ask("CS_UseItem", emptySlot, "SC_UseItemRet"));
+  EXPECT_EQ(screen, Lines{textOf(eopr::UseItemLess)});
+}
+
+TEST_F(ServerTest, AClientForgetsTheRequestsOfALostConnection) {
+  const auto client = newClient();
+  client->logIn("li");
+  send("CS_BuyEnergy");
+  std::thread([&] { newClient()->logIn("li"); }).join();
+  EXPECT_THROW(client->play(1), Error);
+  client->logIn("li");
+  EXPECT_TRUE(client->play(1));
+}
+
+TEST_F(ServerTest, WhoLogsOutAtTheChannelLeavesTheGame) {
+  const auto client = newClient();
+  const auto logOut = [] { sdk_mgr::logout(egame::LogoutType::GameLogout); };
+  for (const char* userName : {"li", "wang", "li"}) {
+    client->logIn(userName);
+    EXPECT_TRUE(client->play(1));
+    logOut();
+    EXPECT_FALSE(client->play(1));
+    EXPECT_EQ(data_mgr::get("player_infor")->count(), 0u);
+    G_onLogout();  // again, at the login screen
+    G_onLeaved();  // the channel logs him in again
+  }
+  EXPECT_TRUE(client->play(1));
+  logOut();
+  client->logIn("wang");
+  EXPECT_TRUE(client->play(1)) << "another player logs in before the server knows";
+  EXPECT_EQ(problems.take(), Lines{});
+}
+
 TEST_F(ServerTest, AClientNamesAMisspeltRequest) {
   const auto client = newClient();
   const auto problemOf = [&](const char* request, const char* field, const char* answer) -> std::string {
