@@ -6,6 +6,7 @@
 #include <vector>
 
 /// The client's configuration file: the game servers to choose from, and the messages shown when one refuses a login.
+/// Texts are stored as written: show them with `tr`.
 namespace kx::config {
 
 struct ServerEntry {

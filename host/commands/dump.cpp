@@ -1,6 +1,7 @@
 #include "host/commands/dump.hpp"
 
 #include "base/dumper.hpp"
+#include "config.hpp"
 #include "global/records.hpp"
 #include "host/client/client.hpp"
 #include "host/server/server.hpp"
@@ -99,7 +100,12 @@ static TextCollector::Texts collectTexts() {
   services.catalogue = std::make_unique<TextCollector>(texts);
   const Layer layer(services.services());
   loadTables();
-  for (const settings::ItemRow& item : settings::Item) tr(item.name);  // clients translate the names of fragments
+  for (const settings::ItemRow& item : settings::Item) {  // clients translate what the table stores as written
+    tr(item.name);
+    tr(item.source);
+  }
+  const config::Refusals& refusals = config::load(gameFile("common/scripts/config.json")).Result;
+  for (const std::string& refusal : {refusals.ConnectionClose, refusals.ServerClose}) tr(refusal);
   for (const global::SettingsRecord& record : global::records()) record.show();
   return texts;
 }
