@@ -71,7 +71,7 @@ Outcome setUseKongfu(Player& player, const std::vector<int>& slots) {
   return {};
 }
 
-// Realms (`powerLv`). Each move after the first adds one, each break adds two, and more can be bought.
+// Realms (`powerLv`)
 
 constexpr int kRealmsOfBreak = 2;
 
@@ -81,22 +81,24 @@ static void lift(Player& player, LearnedKongfu& kongfu, int realms) {
   if (before < kRenowned && kongfu.powerLv >= kRenowned) player.updateTitleInfo(egame::TitleType::KongfuBreak, 1);
 }
 
-/// In silver. The price doubles with each realm bought, and rises with the quality.
-static int priceOfRealm(const LearnedKongfu& kongfu, int bought) {
-  return 20'000 * code(settings::Kongfu[kongfu.typeId].quality) << bought;
+int boughtRealms(int powerLv, int skillLv, int breakTimes) {
+  return std::max(powerLv - std::max(skillLv - 1, 0) - kRealmsOfBreak * breakTimes, 0);
+}
+
+std::optional<int> priceOfRealm(int kongfuId, int bought) {
+  constexpr int kMaxBought = 10;
+  if (bought >= kMaxBought) return {};
+  return 20'000 * code(settings::Kongfu[kongfuId].quality) << bought;
 }
 
 Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
-  constexpr int kMaxBought = 10;
   const LearnedKongfu* learned = player.getKongfu(request.idx);
   if (learned == nullptr) return {results::KongfuNone};
   if (Outcome refusal = player.checkLv(&YueliLvFunc::isWuxueState); !refusal.isOk()) return refusal;
-  const int given = std::max(learned->skillLv - 1, 0) + kRealmsOfBreak * learned->mostBreaks;
-  const int bought = std::max(learned->powerLv - given, 0);
-  if (bought >= kMaxBought) return {results::RealmMost};
-  if (Outcome paid = player.pay({{GameSet::moneyItemId, priceOfRealm(*learned, bought)}}, elog::LogItem::Kongfu);
-      !paid.isOk())
-    return paid;
+  const int bought = boughtRealms(learned->powerLv, learned->skillLv, learned->mostBreaks);
+  const std::optional<int> price = priceOfRealm(learned->typeId, bought);
+  if (!price) return {results::RealmMost};
+  if (Outcome paid = player.pay({{GameSet::moneyItemId, *price}}, elog::LogItem::Kongfu); !paid.isOk()) return paid;
   LearnedKongfu raised = *learned;
   lift(player, raised, 1);
   player.setKongfu(request.idx, raised);
@@ -105,18 +107,14 @@ Outcome raiseRealm(Player& player, const KongfuPowerLv& request) {
 
 // Levels and moves
 
-/// The learning points for a level: the experience that a player needs for it, times the quality, times the level (at
-/// least 10).
-static int pointsFor(const KongfuRow& kongfu, int lv) {
-  return std::max(lv, 10) * code(kongfu.quality) * settings::StudyTourLv[lv].exp;
+int pointsForLv(int kongfuId, int lv) {
+  return std::max(lv, 10) * code(settings::Kongfu[kongfuId].quality) * settings::StudyTourLv[lv].exp;
 }
 
-/// A kung fu's level can't exceed the player's experience level.
 Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
   const LearnedKongfu* learned = player.getKongfu(request.index);
   if (learned == nullptr) return {results::KongfuNone};
-  const KongfuRow& row = settings::Kongfu[learned->typeId];
-  const int last = static_cast<int>(row.lvList.size());
+  const int last = static_cast<int>(settings::Kongfu[learned->typeId].lvList.size());
   if (learned->lv >= last) return {results::KongfuLvEnd};
   const int maxLv = std::min(last, player.info().yueliLv);
   if (learned->lv >= maxLv) return {results::KongfuLvMost};
@@ -124,7 +122,7 @@ Outcome addKongfuLv(Player& player, const AddKongfuLv& request) {
   LearnedKongfu raised = *learned;
   Outcome paid;
   do {
-    paid = player.pay({{GameSet::pointItemId, pointsFor(row, raised.lv + 1)}}, elog::LogItem::Kongfu);
+    paid = player.pay({{GameSet::pointItemId, pointsForLv(raised.typeId, raised.lv + 1)}}, elog::LogItem::Kongfu);
     if (paid.isOk()) ++raised.lv;
   } while (paid.isOk() && request.type == RaiseType::Most && raised.lv < maxLv);
   if (raised.lv == learned->lv) return paid;

@@ -26,7 +26,11 @@ struct AddKongfuLv {
   RaiseType type = RaiseType::One;
 };
 BOOST_DESCRIBE_STRUCT(AddKongfuLv, (), (index, type))
+/// A kung fu's level can't exceed the player's experience level.
 Outcome addKongfuLv(Player& player, const AddKongfuLv& request);
+/// The learning points for a level of a kung fu: the experience that a player needs for it, times the quality, times
+/// the level (at least 10).
+int pointsForLv(int kongfuId, int lv);
 
 /// Sets the kung fu in use, in the order in which they strike.
 Outcome setUseKongfu(Player& player, const std::vector<int>& slots);
@@ -42,8 +46,12 @@ struct KongfuPowerLv {
   int idx = 0;
 };
 BOOST_DESCRIBE_STRUCT(KongfuPowerLv, (), (idx))
-/// Buys a realm.
+/// Buys a realm. Each move after the first adds one as well, and each break adds two.
 Outcome raiseRealm(Player& player, const KongfuPowerLv& request);
+/// How many of a kung fu's realms were bought, by the fields of its `BagEntry`.
+int boughtRealms(int powerLv, int skillLv, int breakTimes);
+/// The silver for the next realm, which doubles with each one bought; nothing if no more can be bought.
+std::optional<int> priceOfRealm(int kongfuId, int bought);
 
 /// The items that the next break needs, by break slot. Empty after the last break.
 std::span<const Id<"Item">> breakItemsOf(const LearnedKongfu& learned);
