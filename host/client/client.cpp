@@ -7,6 +7,7 @@
 #include "host/client/sync.hpp"
 #include "host/player/results.hpp"
 #include "host/server/story.hpp"
+#include "host/server/trade.hpp"
 #include "network/httpclient.hpp"
 #include "network/messagedef.hpp"
 #include "network/msgdefine.hpp"
@@ -22,6 +23,7 @@ constexpr const char* kPlayer = "player_infor";
 constexpr const char* kBags = "bag_infor";
 constexpr const char* kMeridians = "meridian_infor";
 constexpr const char* kAcupoints = "acupoint_infor";  // those that are being opened
+constexpr const char* kShops = "shop_infor";          // by `ShopType`, what it has left today
 
 /// A routine that updates a store from a message.
 static msghandler::Routine syncRoutine(const char* store, void (*sync)(Record&, const Value&)) {
@@ -41,7 +43,7 @@ static msghandler::Routine printRoutine(const Write& write, std::string (*tell)(
 }
 
 static void forgetPlayer() {
-  for (const char* store : {kPlayer, kBags, kMeridians, kAcupoints}) data_mgr::get(store)->clear();
+  for (const char* store : {kPlayer, kBags, kMeridians, kAcupoints, kShops}) data_mgr::get(store)->clear();
 }
 
 Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, platform::Logger& logger, Write write,
@@ -55,6 +57,11 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SyncItemInfo", syncRoutine(kBags, &syncItems));
   mHandler.registerMsgRoutine("SC_SyncMeridian", syncRoutine(kMeridians, &syncMeridian));
   mHandler.registerMsgRoutine("SC_UpdateAcupointInfo", syncRoutine(kAcupoints, &syncMeridian));
+  for (const Code& shop : codesOf<egame::ShopType>())
+    mHandler.registerMsgRoutine(stockMessageOf(egame::ShopType(shop.code)), [=](Object&, const Value& msg) -> Value {
+      data_mgr::get(kShops)->set(shop.code, msg);
+      return true;
+    });
   mHandler.registerMsgRoutine("SC_SceneEventInfo", printRoutine(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", printRoutine(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", printRoutine(write, &tellTitle));

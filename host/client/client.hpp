@@ -21,7 +21,9 @@ struct PlayedLevel {
 };
 
 /// A player's client. It has its own layer, in the thread that constructs it. Calls block until the server has
-/// responded, and throw if it doesn't. Who logs out at the channel leaves the game at the next call.
+/// responded, and throw if it doesn't. Who logs out at the channel leaves the game at the next call. What the server
+/// sends of the player is kept in `data_mgr`: the store "shop_infor", for example, has the last message of each shop, by
+/// `ShopType`.
 ///
 ///   Client client(server.port(), channel, logger, write);
 ///   client.logIn("li");

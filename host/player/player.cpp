@@ -151,6 +151,10 @@ void Player::passTime() {
   if (std::erase_if(info.heroInfo, [&](const auto& hero) { return hero.second.passTime <= time; }) > 0)
     mNews.info["heroInfo"] = toValue(info.heroInfo);
   if (info.freeSweepCount > 0 && !isToday(mData.sweepTime)) set<&PlayerInfo::freeSweepCount>(0);
+  if (!mData.purchases.count.empty() && !isToday(mData.purchases.time)) {
+    mData.purchases = today(mData.purchases);
+    mNews.isStockNew = true;
+  }
   std::erase_if(mData.itemBuffs, [&](const ItemBuff& buff) { return buff.endTime <= mData.eventTime; });
 }
 

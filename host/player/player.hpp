@@ -260,6 +260,7 @@ struct News {
   std::map<std::string_view, Value> info{};  // changed fields of `PlayerInfo`; of `chapter`, only the changed levels
   Slots items{};
   bool isMeridianNew = false;  // or the acupoint that is being opened
+  bool isStockNew = false;     // of the shops
   std::vector<common_fun::WornTitle> titles{};  // newly reached title levels
 };
 
@@ -293,7 +294,8 @@ class Player final : public platform::Player {
   /// A transaction that is rolled back unless the outcome is `Ok`. Throws if random numbers were drawn but the outcome
   /// isn't `Outcome::rolled`.
   Outcome attempt(const std::function<Outcome(Player&)>& work);
-  /// Brings the player up to date: energy regenerates, acupoints open, heroes leave, item buffs end.
+  /// Brings the player up to date: energy regenerates, acupoints open, heroes leave, item buffs end, and shops
+  /// are restocked on a new day.
   void passTime();
   /// The changes since the last call.
   News takeNews();

@@ -92,6 +92,7 @@ int Player::getBoughtToday(int shopId) const {
 void Player::noteBought(int shopId, int count) {
   mData.purchases = today(mData.purchases);
   mData.purchases.count[shopId] += count;
+  mNews.isStockNew = true;
 }
 
 double Player::raised(ItemAddType kind, double amount, double when) const {

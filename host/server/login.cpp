@@ -59,6 +59,7 @@ static void enter(Session& client, std::shared_ptr<Character> character) {
     client.send("SC_SyncPlayerInfo", player.playerInfo());
     client.send("SC_SyncItemInfo", player.itemInfo());
     client.sendMeridians(player);
+    client.sendStock(player);
     client.answer("LoginPlayerRet", eopr::Ok);
   });
   client.passTime();

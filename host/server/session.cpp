@@ -5,6 +5,7 @@
 #include "host/network/connection.hpp"
 #include "host/player/results.hpp"
 #include "host/server/idle.hpp"
+#include "host/server/trade.hpp"
 
 #include <boost/asio/post.hpp>
 
@@ -109,6 +110,7 @@ void Session::sync(Player& player) {
   if (!news.info.empty()) send("SC_SyncPlayerInfo", toValue(news.info));
   if (!news.items.empty()) send("SC_SyncItemInfo", player.itemInfo(news.items));
   if (news.isMeridianNew) sendMeridians(player);
+  if (news.isStockNew) sendStock(player);
   for (const auto& [titleId, titleLv] : news.titles)
     send("SC_TitleGetTipsRet", record({{"result", eopr::Ok.toValue()}, {"titleId", titleId}, {"titleLv", titleLv}}));
 }
@@ -116,6 +118,10 @@ void Session::sync(Player& player) {
 void Session::sendMeridians(const Player& player) {
   send("SC_UpdateAcupointInfo", player.acupointInfo());
   send("SC_SyncMeridian", toValue(player.data().meridianInfo));
+}
+
+void Session::sendStock(const Player& player) {
+  for (const auto& [shop, items] : stockFor(player)) send(stockMessageOf(shop), record({{"items", items}}));
 }
 
 }  // namespace kx::host

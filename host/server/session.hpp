@@ -38,6 +38,8 @@ class Session : public Class<Session> {
   void sync(Player& player);
   /// Sends the open acupoints, and the one that is being opened.
   void sendMeridians(const Player& player);
+  /// Sends what is left in the shops today.
+  void sendStock(const Player& player);
   void leave() { mCharacter.reset(); }
 
   /// A callback for `Store`, which closes the connection if it still has the replaced login.

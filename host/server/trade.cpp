@@ -11,6 +11,8 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Item/Needle.hpp"
 
+#include <fmt/core.h>
+
 #include <ranges>
 
 namespace kx::host {
@@ -125,8 +127,7 @@ Outcome cast(Player& player, const Casting& request) {
 
 // Shops
 
-/// The item that represents the shop's currency.
-static int currencyOf(ShopType shop) {
+int currencyOf(ShopType shop) {
   using enum ShopType;
   switch (shop) {
     case Fight: return GameSet::prestigeItemId;
@@ -149,6 +150,18 @@ Outcome buy(Player& player, const ShopBuy& request) {
   player.noteBought(row->id, request.count);
   return give(player, {{row->itemId, request.count}});
 }
+
+std::map<ShopType, RecordRef> stockFor(const Player& player) {
+  std::map<ShopType, RecordRef> shops;
+  for (const settings::ShopRow& row : settings::Shop) {
+    const int left = common_fun::getShopNumPrice(row.id).num - player.getBoughtToday(row.id);
+    const auto shop = shops.try_emplace(row.shopType, record()).first;
+    shop->second->append(record({{"id", row.id}, {"num", std::max(left, 0)}}));
+  }
+  return shops;
+}
+
+std::string stockMessageOf(ShopType shop) { return fmt::format("SC_Get{}ShopItemRet", codeName(shop)); }
 
 void addTradeRoutines(msghandler::CMsgHandler& handler) {
   handler.registerMsgRoutine("CS_SellItems", operation("SC_SellItemsRet", &sellItems, "money"));

@@ -33,6 +33,14 @@ struct ShopBuy {
   int count = 0;
 };
 BOOST_DESCRIBE_STRUCT(ShopBuy, (), (shopType, itemId, count))
+/// The price of one is that of `common_fun::getShopNumPrice`, in the shop's currency.
 Outcome buy(Player& player, const ShopBuy& request);
+/// The item that represents the currency of a shop.
+int currencyOf(egame::ShopType shop);
+
+/// The articles of each shop, with what is left for the player today: `items` in the shop's message.
+std::map<egame::ShopType, RecordRef> stockFor(const Player& player);
+/// `SC_GetFightShopItemRet` for the shop `Fight`.
+std::string stockMessageOf(egame::ShopType shop);
 
 }  // namespace kx::host

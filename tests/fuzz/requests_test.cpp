@@ -51,6 +51,7 @@ struct Requests : testing::Test {
     bool isRefused = false;
     bool isDisconnected = false;
     RecordRef player, bags, meridians, acupoints;  // the client's copies
+    std::map<std::string, Value> shops;            // by message
   };
   /// Amounts of currencies and items, under their names in the game log.
   using Holdings = std::map<std::string, double>;
@@ -91,6 +92,7 @@ struct Requests : testing::Test {
         if (name == "SC_SyncItemInfo") syncItems(*guest.bags, msg);
         if (name == "SC_SyncMeridian") syncMeridian(*guest.meridians, msg);
         if (name == "SC_UpdateAcupointInfo") syncMeridian(*guest.acupoints, msg);
+        if (name.ends_with("ShopItemRet")) guest.shops[name] = msg.record()->get("items");
         guest.hasAll = name == "SC_RecvServerTime" && msg == Value(kEnd);
         if (!guest.hasAll) guest.answers.push_back(name);
         if (msg.record() != nullptr && msg.record()->get("result").number()) checkResult(guest, *msg.record());
@@ -304,6 +306,7 @@ TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
     expectSame(player.itemInfo(), guest.bags);
     expectSame(toValue(player.data().meridianInfo), guest.meridians);
     expectSame(player.acupointInfo(), guest.acupoints);
+    for (const auto& [shop, items] : stockFor(player)) expectSame(items, guest.shops[stockMessageOf(shop)].record());
   }
   readLog();
   for (const auto& [what, amount] : changed) EXPECT_EQ(gained[what], amount) << what;

@@ -6,6 +6,7 @@
 #include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/one_player.hpp"
+#include "support/played_server.hpp"
 #include "support/test_rows.hpp"
 
 namespace kx::host {
@@ -69,6 +70,46 @@ TEST_F(Trade, SummonPointsAreACurrency) {
   EXPECT_EQ(player.info().sumInfo.sumPoint, 3);
   EXPECT_EQ(json::write(player.takeNews().info.at("sumInfo")), json::write(toValue(player.info().sumInfo)));
   EXPECT_EQ(ask(&buy, {ShopType::SumPoint, kArticle, 1}), "CostLess");
+}
+
+TEST_F(PlayedServer, ClientsKnowWhatIsLeftInAShopToday) {
+  const settings::ShopRow& article = *settings::Shop.begin();
+  const RecordRef purchase =
+      record({{"shopType", code(article.shopType)}, {"itemId", article.itemId.id}, {"count", 1}});
+  const auto client = newClient();
+  const auto left = [&] {
+    const Record& shop = *data_mgr::get("shop_infor")->get(code(article.shopType)).record();
+    const Record& first = *shop.get("items").record()->get(1).record();
+    EXPECT_EQ(first.get("id"), Value(article.id));
+    return fromValue<int>(first.get("num"));
+  };
+  const auto buyAll = [&] {
+    int bought = 0;
+    for (int before = left(); client->ask("CS_ShopBuy", purchase, "SC_ShopBuyRet"); --before, ++bought)
+      EXPECT_EQ(left(), before - 1);
+    EXPECT_EQ(left(), 0);
+    return bought;
+  };
+  const auto passMidnight = [&] {  // for the player
+    Character& character = *server.store().character(1);
+    const std::lock_guard lock(character.mutex);
+    PlayerData data = character.player.data();
+    data.purchases.time -= kDay;
+    data.info.rmb = 1e6;
+    character.player = Player(std::move(data));
+  };
+  client->logIn("li");
+  passMidnight();
+  EXPECT_EQ(buyAll(), article.num);
+  client->logIn("li");
+  EXPECT_EQ(left(), 0);
+  passMidnight();
+  EXPECT_TRUE(client->ask("CS_EquipTitle", record({{"titleId", 0}}), "SC_EquipTitleRet"));
+  EXPECT_EQ(left(), article.num) << "without a new login";
+  EXPECT_EQ(buyAll(), article.num);
+  passMidnight();
+  client->logIn("li");
+  EXPECT_EQ(left(), article.num);
 }
 
 TEST_F(Trade, CastingIsLimitedPerRequest) {
