@@ -17,6 +17,7 @@ std::unique_ptr<platform::Catalogue> makeCatalogue();
 std::unique_ptr<platform::Serialiser> makeSerialiser();
 std::unique_ptr<platform::Compressor> makeCompressor();
 std::unique_ptr<platform::Storage> makeStorage();
+/// Its `serverTime` is that of this machine. Clients elsewhere need a clock that they set by `CS_GetServerTime`.
 std::unique_ptr<platform::Clock> makeClock();
 std::unique_ptr<platform::Files> makeFiles();
 std::unique_ptr<platform::HttpClient> makeHttpClient();

@@ -9,7 +9,9 @@
 
 namespace kx::host {
 
-/// A game server on the loopback interface. Clients are assigned to its script threads in turn.
+/// A game server on the loopback interface. Clients are assigned to its script threads in turn. It closes a connection
+/// without a word after an invalid message, most of which `messagedef::checkMsg` finds, and if nobody logs in within
+/// ten seconds.
 class Server {
  public:
   struct Settings {

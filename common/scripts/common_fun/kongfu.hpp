@@ -14,7 +14,8 @@ BOOST_DESCRIBE_STRUCT(KongfuInfo, (), (damage, mp, attrs))
 
 /// The stats by level, realm (`pwLv`) and breaks: `breakLv` of them are complete, and `breakInfo` marks the filled
 /// slots of the next one. Learned moves don't count. Nothing for a break that the kung fu doesn't have, or for a break
-/// item without a script.
+/// item without a script. A player's power, with his needles and weapon, is the `damage` of
+/// `fight::fightObjects().newKongfu`, for any level.
 std::optional<KongfuInfo> getKongfuInfo(int kongfuId, int kongfuLv, int breakLv, const std::vector<bool>& breakInfo,
                                         int actionLv, int pwLv);
 

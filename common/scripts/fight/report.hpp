@@ -4,8 +4,8 @@
 #include "platform/fight.hpp"
 
 /// The report of a battle, which the server creates and the client replays. Lists are in chronological order; an empty
-/// one can be absent. HP, MP and gauge can be computed from the report alone: each number is the actual change, so the
-/// sums don't depend on the order.
+/// one can be absent. HP and MP can be computed from the report alone: each number is the actual change, so the sums
+/// don't depend on the order. The gauge also depends on rules, see `host::Replay`.
 namespace kx::fight {
 
 using platform::SkillEffectRecord;

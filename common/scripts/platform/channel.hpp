@@ -48,6 +48,7 @@ class Layout : public Node {
   virtual void enter() = 0;
 };
 
+/// The layer uses the names "login", "create_role" and "notice".
 class LayoutManager {
  public:
   virtual ~LayoutManager() = default;

@@ -72,9 +72,10 @@ class Screen {
   virtual std::shared_ptr<Node> newRectangle(Size size) = 0;
   virtual std::shared_ptr<Clipper> newClipper() = 0;
 
-  /// Opens a screen by name, with its opening effect, and passes it the data.
+  /// Opens a screen by name, with its opening effect, and passes it the data. The layer opens "vip", where players pay,
+  /// and "buy_money".
   virtual void open(std::string_view layout, const Value& data = {}) = 0;
-  /// Shows a prompt in the named dialog, or else in a message box.
+  /// Shows a prompt in the named dialog, or else in a message box. The layer names only "msg_two".
   virtual void ask(std::string_view dialog, Prompt prompt) = 0;
   virtual void ask(Prompt prompt) = 0;
   /// Shows the text of an operation's result, formatted with the values.

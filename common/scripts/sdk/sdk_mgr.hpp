@@ -36,6 +36,7 @@ void setQQPayInfo(RecordRef info);
 
 void autoLogin();
 void showLogin();
+/// After a logout at the channel, `LeaveGame` is sent only if the store "player_infor" of `data_mgr` has the player.
 void logout(egame::LogoutType reason);
 void extend(int type, const std::string& jsonString);
 void exit();

@@ -4,6 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kAccount[] = R"(
+// password: the token of the distribution channel.
 Login {
   userName: text, password: text, serverId, channel: ChannelType, platform: Platform,
   udid: text, manu: text, model: text, sys: text, ver: text
@@ -35,7 +36,7 @@ LeaveGameRet ResultAnswer + {tip: [text]}
 CS_GetServerTime
 SC_RecvServerTime number
 
-// The response to operations without their own.
+// The response to operations without their own. It can also refuse any other request, in place of its response.
 OpResult ResultAnswer
 
 // A reserved name.

@@ -13,7 +13,7 @@ BagEntry = {
   breakTimes, breakSlots: [boolean], skillLv, powerLv, isBuffUp: boolean, damage, mp
 }
 
-// By `BagType`, then by slot.
+// By `BagType`, then by slot. After the login, only the slots that have changed: see `host/client/sync.hpp`.
 SC_SyncItemInfo [[BagEntry]]
 
 // index: the slot; args: further arguments of the item's script; desIdx: the acupoint for a needle.

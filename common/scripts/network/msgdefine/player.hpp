@@ -4,6 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kPlayer[] = R"(
+// After the login, only the fields that have changed: see `host/client/sync.hpp`.
 SC_SyncPlayerInfo {
   id: PlayerId, name: text, class, sex, lv, fight, yesMaxFight, firstLoginTime,
   money, rmb, point, prestige, kongfuPoint, errantry, yueliExp, yueliLv,
@@ -50,7 +51,8 @@ SC_SyncPlayerInfo {
   // record: the counters, by `TitleType`; activation: by title.
   titleInfo: {useId: TitleId, record: [number], activation: [[number]]},
 
-  // yueli: by sect; role: whether the player is shown as a guest of the sect.
+  // yueli: by sect, with the runs of its trial hall (count, buyCount, time); role: whether the player is shown as a
+  // guest of the sect.
   studyTour: {
     class, role: boolean, breakTime,
     yueli: [{lv, exp, finish: boolean, count, buyCount, time}]

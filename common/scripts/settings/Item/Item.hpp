@@ -50,7 +50,8 @@ constexpr std::string_view tierWord(int tier) {
   return std::string_view("一二三四五六").substr(size * (static_cast<std::size_t>(tier) - 1), size);
 }
 
-/// Anything that a player can own or be given. `class` decides which fields apply.
+/// Anything that a player can own or be given. `class` decides which fields apply. Texts are translated, except for the
+/// `name` of fragments and the `source` of fragments and props: show these with `tr`.
 struct ItemRow {
   static constexpr std::string_view kSigned[] = {"maxCount", "price", "point", "needNum", "produceId"};
   static constexpr std::string_view kComputed[] = {"kongfuType", "fuseItemId", "descId",
