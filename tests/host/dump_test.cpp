@@ -1,6 +1,12 @@
 #include "host/commands/dump.hpp"
 
+#include "config.hpp"
+#include "settings/Item/Item.hpp"
+#include "support/test_layer.hpp"
+
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace kx::host {
 namespace {
@@ -29,6 +35,21 @@ TEST(Dump, ShowsTablesRowsAndRecords) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), problem);
     for (const char* part : shown) EXPECT_NE(text.find(part), std::string::npos) << name << ": " << part;
   }
+}
+
+TEST(Dump, ListsTextsThatClientsTranslate) {
+  std::set<std::string> shown;
+  {
+    const test::TestLayer layer;
+    const config::Refusals& refusals = config::load(gameFile("common/scripts/config.json")).Result;
+    shown = {refusals.ConnectionClose, refusals.ServerClose};
+  }
+  for (const settings::ItemRow& item : settings::Item)
+    if (!item.source.empty()) shown.insert(item.source);
+  testing::internal::CaptureStdout();
+  printTexts();
+  const std::string listed = testing::internal::GetCapturedStdout();
+  for (const std::string& text : shown) EXPECT_NE(listed.find("msgid \"" + text + "\"\n"), std::string::npos) << text;
 }
 
 }  // namespace
