@@ -48,7 +48,8 @@ struct KongfuPowerLv {
 BOOST_DESCRIBE_STRUCT(KongfuPowerLv, (), (idx))
 /// Buys a realm. Each move after the first adds one as well, and each break adds two.
 Outcome raiseRealm(Player& player, const KongfuPowerLv& request);
-/// How many of a kung fu's realms were bought, by the fields of its `BagEntry`.
+/// How many of a kung fu's realms were bought, by the fields of its `BagEntry`. After its quality was lowered, a client
+/// can get too many: only the server knows the breaks that don't count now.
 int boughtRealms(int powerLv, int skillLv, int breakTimes);
 /// The silver for the next realm, which doubles with each one bought; nothing if no more can be bought.
 std::optional<int> priceOfRealm(int kongfuId, int bought);

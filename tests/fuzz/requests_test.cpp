@@ -277,6 +277,10 @@ TEST_F(Requests, GetResponsesAndKeepClientAndLogConsistent) {
     const int chamber = playerOf(guest).data().tower.next;  // random ids hardly ever name it
     if (name == "CS_StartChapter" && chamber != 0 && any(0, 1) == 1)
       msg = record({{"id", chamber}, {"type", StartChapter::kTower}});
+    if (name == "CS_ShopBuy" && any(0, 1) == 1) {
+      const settings::ShopRow& article = settings::Shop.begin()[any(0, static_cast<int>(settings::Shop.size()) - 1)];
+      msg = record({{"shopType", code(article.shopType)}, {"itemId", article.itemId.id}, {"count", 1}});
+    }
     const std::string asked = name + (msg.record() == nullptr ? "" : json::write(msg));
     layer.time += any(0, 9) == 0 ? any(-2'000, 20'000) : 1;
     if (left % 5000 == 0) tick_mgr::process(1000, *layer.tick += 1000);  // more often takes much longer
