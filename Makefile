@@ -11,7 +11,9 @@ BUILD := build
 CMAKE_FLAGS :=
 ONLY := *-*.DISABLED_*
 TARGETS := game  # always built: an older program can't use a newer library
-PACKAGES := $(shell cat packages.txt)
+# The default Boost of Debian 12 is too old.
+BOOST := $(if $(shell grep bookworm /etc/os-release),1.81)
+PACKAGES := $(shell cat packages.txt) libboost$(BOOST)-dev libboost-json$(BOOST)-dev
 # On one core, Ninja would start two compilers, for which 2 GB of memory may be too little.
 export CMAKE_BUILD_PARALLEL_LEVEL ?= $(shell nproc)
 
