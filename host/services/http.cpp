@@ -20,10 +20,9 @@ using platform::HttpRequest;
 using std::chrono::steady_clock;
 using RequestRef = std::shared_ptr<HttpRequest>;
 
+template <auto kClose>
 struct Close {
-  void operator()(CURL* transfer) const { curl_easy_cleanup(transfer); }
-  void operator()(CURLM* transfers) const { curl_multi_cleanup(transfers); }
-  void operator()(curl_slist* headers) const { curl_slist_free_all(headers); }
+  void operator()(auto* opened) const { kClose(opened); }
 };
 
 std::size_t ignoreBody(const char*, std::size_t size, std::size_t count, void*) { return size * count; }
@@ -42,8 +41,8 @@ struct Transfer {
   explicit Transfer(RequestRef sent);
 
   RequestRef request;
-  std::unique_ptr<curl_slist, Close> headers;
-  std::unique_ptr<CURL, Close> curl{curl_easy_init()};
+  std::unique_ptr<curl_slist, Close<curl_slist_free_all>> headers;
+  std::unique_ptr<CURL, Close<curl_easy_cleanup>> curl{curl_easy_init()};
 };
 
 Transfer::Transfer(RequestRef sent) : request(std::move(sent)) {
@@ -182,7 +181,7 @@ class CurlClient : public platform::HttpClient {
     mHasEnded = true;
   }
 
-  const std::unique_ptr<CURLM, Close> mCurl{curl_multi_init()};
+  const std::unique_ptr<CURLM, Close<curl_multi_cleanup>> mCurl{curl_multi_init()};
   std::map<CURL*, Transfer> mOpen;  // used by `mThread` only
 
   std::mutex mMutex;
