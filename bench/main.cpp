@@ -16,6 +16,7 @@
 static thread_local std::int64_t gAllocations = 0;
 static thread_local std::int64_t gHeldBytes = 0;
 
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"  // false where g++ 14 inlines these
 void* operator new(std::size_t size) {
   void* memory = std::malloc(size);
   if (memory == nullptr) throw std::bad_alloc();
@@ -63,7 +64,11 @@ int showNames(std::string_view asked) {
 
 /// Makes the allocator keep freed memory. The cost of getting it back from the system would depend on other processes.
 void keepMemory() {
+#if MI_MALLOC_VERSION < 210
   mi_option_disable(mi_option_allow_decommit);
+#else
+  mi_option_set(mi_option_purge_delay, -1);
+#endif
   mi_reserve_os_memory(1 << 30, true, false);
 }
 
