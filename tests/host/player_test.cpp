@@ -77,7 +77,8 @@ TEST_F(PlayerTest, SectsAdmitPlayersBySex) {
 }
 
 TEST_F(PlayerTest, NegativeCostsThrow) {
-  EXPECT_THROW(player.pay({{kLoose, 0}, {global::GameSet::moneyItemId, -5}}, elog::LogItem::UseItemGet), Error);
+  EXPECT_THROW(std::ignore = player.pay({{kLoose, 0}, {global::GameSet::moneyItemId, -5}}, elog::LogItem::UseItemGet),
+               Error);
   EXPECT_EQ(player.info().money, 1500);
 }
 
