@@ -7,6 +7,7 @@
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
+#include <fmt/core.h>
 #include <gtest/gtest.h>
 
 #include <unistd.h>

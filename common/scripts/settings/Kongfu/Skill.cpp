@@ -7,6 +7,8 @@
 #include <boost/algorithm/string/split.hpp>
 #include <fmt/core.h>
 
+#include <ranges>
+
 namespace kx::settings {
 
 std::size_t SkillRow::positionOf(double key) { return std::lround(key < 1 ? key * 10 : key) - 1; }
