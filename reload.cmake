@@ -14,7 +14,7 @@ set_source_files_properties(common/scripts/base/hot_code.cpp PROPERTIES COMPILE_
 # Every function starts with space for a jump to its new version. The compiler also emits a section that lists these
 # places; it is discarded, because it isn't needed and causes link errors.
 set(reload_options -fpatchable-function-entry=24,22 -ffunction-sections $<$<CXX_COMPILER_ID:GNU>:-fno-ipa-icf>
-  -fcf-protection=none)
+  -fcf-protection=none -fno-lto)
 file(CONFIGURE OUTPUT entries.ld CONTENT
 "SECTIONS { /DISCARD/ : { *(__patchable_function_entries) } } INSERT AFTER .text;
 PROVIDE_HIDDEN(kx_own_build = ADDR(.note.gnu.build-id));
