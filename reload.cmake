@@ -1,10 +1,9 @@
 # The flags for the hot reload (common/scripts/base/hot_code.cpp), which works with g++ on x86-64 Linux only. Elsewhere,
 # reloads are refused.
+add_library(kx_with_mark INTERFACE)  # what programs that reload are linked with
 if(NOT (BUILD_SHARED_LIBS AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_SYSTEM_NAME STREQUAL "Linux"
     AND CMAKE_SYSTEM_PROCESSOR STREQUAL "x86_64"))
   function(add_mark)
-  endfunction()
-  function(link_with_mark)
   endfunction()
   return()
 endif()
@@ -31,14 +30,15 @@ function(add_mark library)
     COMMAND ${PROJECT_SOURCE_DIR}/common/scripts/base/mark $<TARGET_FILE:${library}> ${PROJECT_BINARY_DIR}/mark.ld
     DEPENDS ${library} ${PROJECT_SOURCE_DIR}/common/scripts/base/mark)
   add_custom_target(kx_mark DEPENDS ${PROJECT_BINARY_DIR}/mark.ld)
+  add_dependencies(kx_with_mark kx_mark)
+  target_link_options(kx_with_mark INTERFACE ${reload_link_options})
+  target_link_libraries(kx_with_mark INTERFACE ${PROJECT_BINARY_DIR}/mark.ld)
+  if(NOT PROJECT_IS_TOP_LEVEL)
+    target_link_libraries(${library} INTERFACE kx_with_mark)
+  endif()
   target_link_options(${library} PRIVATE ${reload_link_options} INTERFACE $<INSTALL_INTERFACE:${reload_link_options}>
     PUBLIC $<BUILD_INTERFACE:-Wl,-T,${PROJECT_BINARY_DIR}/entries.ld>
     $<INSTALL_INTERFACE:-Wl,-T,$<INSTALL_PREFIX>/lib/kx/entries.ld>)
   target_link_libraries(${library} INTERFACE $<INSTALL_INTERFACE:$<INSTALL_PREFIX>/lib/kx/mark.ld>)
   install(FILES ${PROJECT_BINARY_DIR}/entries.ld ${PROJECT_BINARY_DIR}/mark.ld DESTINATION lib/kx)
-endfunction()
-function(link_with_mark program)
-  add_dependencies(${program} kx_mark)
-  target_link_options(${program} PRIVATE ${reload_link_options})
-  target_link_libraries(${program} PRIVATE ${PROJECT_BINARY_DIR}/mark.ld)
 endfunction()
