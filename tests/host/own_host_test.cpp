@@ -214,7 +214,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
     folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
-  folder.write("CMakeLists.txt", cmake + kWithModules);
+  folder.write("CMakeLists.txt", cmake + kWithModules + "install(TARGETS save DESTINATION .)\n");
   folder.write("inn.cpp", kInn);
   writeModules(folder, "welcome");
   ASSERT_EQ(install(folder), 0);
@@ -225,11 +225,12 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
 
   const std::string silver = lastLineOf("cd " + folder.path() + " && ./rules 2> /dev/null");
   EXPECT_GT(std::atoi(silver.c_str()), 0) << silver;
-  // Deployed: the installation isn't there
-  const std::string back = lastLineOf("cd " + folder.path() +
-                                      " && cp -r kx/lib/kx deployed && cp save deployed && mv kx away"
-                                      "; deployed/save 2>&1; mv away kx");
-  EXPECT_TRUE(back.ends_with("又回到了江湖。")) << back;
+  for (const char* deploy : {"cp save deployed", "cmake --install . --prefix deployed > log"}) {
+    // The layer's installation isn't there
+    const std::string back = lastLineOf("cd " + folder.path() + " && cp -r kx/lib/kx deployed && " + deploy +
+                                        " && mv kx away; deployed/save 2>&1; mv away kx; rm -r deployed");
+    EXPECT_TRUE(back.ends_with("又回到了江湖。")) << deploy << ": " << back;
+  }
   const std::string end = lastLineOf("cd " + folder.path() + " && ./battle 2>&1");
   EXPECT_TRUE(end == "赢了。" || end == "输了。") << end;
 
