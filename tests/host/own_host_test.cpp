@@ -260,9 +260,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
 }
 
 /// A host that was built before an update, but after the last edit, would otherwise keep old types.
-TEST(OwnHost, IsBuiltAgainAfterAnUpdate) {
-  const test::TestFolder folder;
-  const std::string update = "cmake -D CMAKE_INSTALL_PREFIX=" + folder.path() + " -P '" KX_SOURCE_DIR "/install.cmake'";
+void expectToBeUpdated(const test::TestFolder& folder, const std::string& update) {
   ASSERT_EQ(std::system(update.c_str()), 0);
   const std::string same = folder / "include/kx/config.hpp", changed = folder / "include/kx/base/layer.hpp",
                     removed = folder / "include/kx/host/removed.hpp", library = folder / "lib/kx/libhost.a",
@@ -278,6 +276,13 @@ TEST(OwnHost, IsBuiltAgainAfterAnUpdate) {
   EXPECT_TRUE(fs::last_write_time(same) == built) << "what includes only this isn't compiled again";
   EXPECT_FALSE(fs::exists(removed) || fs::exists(removedRow));
   EXPECT_TRUE(fs::exists(ownRow)) << "it wasn't installed";
+}
+TEST(OwnHost, IsBuiltAgainAfterAnUpdate) {
+  const test::TestFolder folder, package;
+  const std::string install = " -P '" KX_SOURCE_DIR "/install.cmake'";
+  expectToBeUpdated(folder, "cmake -D CMAKE_INSTALL_PREFIX=" + folder.path() + install);
+  // The prefix /, which CMake passes as an empty text
+  expectToBeUpdated(package, "DESTDIR=" + package.path() + " cmake -D CMAKE_INSTALL_PREFIX=" + install);
 }
 
 TEST(OwnHost, GetsTheSameDataFromASubdirectoryAsFromAnInstallation) {
