@@ -52,7 +52,7 @@ TEST(Store, HasOneCharacterPerAccountAndName) {
   for (const char* name : {"王青", "李青"}) EXPECT_EQ(add(3, name), nullptr) << "he may have been saved with either";
 
   EXPECT_NE(add(3, "剑客⚔\ufe0f"), nullptr);
-  EXPECT_TRUE(store.checkPlayerName("剑客⚔")) << "it looks the same";
+  for (const char* name : {"剑客⚔", "剑客⚔\ufe0f"}) EXPECT_TRUE(store.checkPlayerName(name)) << "they look the same";
   EXPECT_EQ(add(4, "剑客⚔"), nullptr);
   EXPECT_THROW(store.rename("王青", "剑客⚔"), Error);
 }
