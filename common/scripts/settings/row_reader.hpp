@@ -251,11 +251,21 @@ const PartType& signedType() {
   return kType;
 }
 
+/// Whether the struct has a field of each of these names. A misspelt one in `kNeeded` would switch its check off.
+template <class T>
+constexpr bool hasFields(std::span<const std::string_view> names) {
+  return [&]<class... M>(boost::mp11::mp_list<M...>) {
+    return std::ranges::all_of(names, [](std::string_view name) { return ((name == convert::nameOf(M::name)) || ...); });
+  }(convert::Fields<T>());
+}
+
 /// The type of a field or parameter of a struct.
 template <class T, class Part>
 const PartType& typeWithin(std::string_view name) {
-  if constexpr (reader::HasSigned<T>)
+  if constexpr (reader::HasSigned<T>) {
+    static_assert(hasFields<T>(T::kSigned), "kSigned names an unknown field");
     if (std::ranges::find(T::kSigned, name) != std::end(T::kSigned)) return signedType<Part>();
+  }
   return partType<Part>();
 }
 
@@ -270,6 +280,11 @@ bool isNeeded(std::string_view name, const Part& usual) {
 
 template <class T>
 std::span<const Field> fieldsOf() {
+  if constexpr (requires { T::kNeeded; }) static_assert(hasFields<T>(T::kNeeded), "kNeeded names an unknown field");
+  if constexpr (requires { T::kComputed; })
+    static_assert(hasFields<T>(T::kComputed), "kComputed names an unknown field");
+  if constexpr (requires { T::kDistinct; })
+    static_assert(hasFields<T>(T::kDistinct), "kDistinct names an unknown field");
   static const T kUsual{};
   const auto fieldOf = [](std::string_view name, const auto& value) {
     const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);
