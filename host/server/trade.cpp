@@ -145,7 +145,10 @@ Outcome buy(Player& player, const ShopBuy& request) {
   if (row == settings::Shop.end()) return {results::ShopNone};
   const common_fun::ShopOffer offer = common_fun::getShopNumPrice(row->id);
   if (request.count < 1 || request.count > offer.num - player.getBoughtToday(row->id)) return {results::ShopLess};
-  Outcome paid = player.pay({{currencyOf(request.shopType), offer.price * request.count}}, LogItem::Trade);
+  const std::int64_t price = std::int64_t{offer.price} * request.count;
+  if (price > std::numeric_limits<int>::max())
+    return {results::CostLess, {settings::Item[currencyOf(request.shopType)].name, price}};
+  Outcome paid = player.pay({{currencyOf(request.shopType), static_cast<int>(price)}}, LogItem::Trade);
   if (!paid.isOk()) return paid;
   player.noteBought(row->id, request.count);
   return give(player, {{row->itemId, request.count}});

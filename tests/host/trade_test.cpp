@@ -112,6 +112,16 @@ TEST_F(PlayedServer, ClientsKnowWhatIsLeftInAShopToday) {
   EXPECT_EQ(left(), article.num);
 }
 
+TEST_F(Trade, AHugePurchaseIsNotCheap) {
+  constexpr int kArticle = 9541542, kHuge = 1 << 16;  // times itself, it is 0 in 32 bits
+  change([](PlayerData& data) { data.info.rmb = 1e6; });
+  const settings::TestRows<settings::ShopRow> shop(
+      settings::Shop,
+      {{.id = 1, .shopType = egame::ShopType::Mysterious, .itemId = kArticle, .num = kHuge, .price = kHuge}});
+  EXPECT_EQ(ask(&buy, {egame::ShopType::Mysterious, kArticle, kHuge}), "CostLess");
+  EXPECT_EQ(player.info().rmb, 1e6);
+}
+
 TEST_F(Trade, CastingIsLimitedPerRequest) {
   change([](PlayerData& data) {
     data.info.money = 1e8;
