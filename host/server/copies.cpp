@@ -45,6 +45,12 @@ static bool isOffered(const StartChapter& copy) {
 
 // Daily runs
 
+static int runsPerDay(int activityId) {
+  const settings::DailyActivityRow& activity = settings::DailyActivity[activityId];
+  const bool isSpecial = activity.specialOpenTime <= now() && now() < activity.specialCloseTime;
+  return isSpecial && activity.specialNum != -1 ? activity.specialNum : common_fun::getDailyActivityNum(activityId);
+}
+
 /// The counts of a record, reset on a new day. Days are those of the shared rules, in the machine's time zone. If the
 /// clock is set back over midnight, the later day continues for all records: a run that was bought on it can't be used
 /// on both days.
@@ -80,7 +86,7 @@ static int runsLeft(const Player& player, const StartChapter& copy) {
     TrialHallRuns runs = hallRunsToday(player, sect);
     return common_fun::getMenpaiCopiesCount(runs, sect, runs.time);
   }
-  return common_fun::getDailyActivityNum(copy.despairId) + boughtToday(player).countInfo[copy.despairId] -
+  return runsPerDay(copy.despairId) + boughtToday(player).countInfo[copy.despairId] -
          runsToday(player).despairList[copy.despairId];
 }
 

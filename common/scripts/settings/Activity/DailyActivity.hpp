@@ -21,7 +21,8 @@ struct DailyActivityRow {
   std::array<bool, 7> openDay{true, true, true, true, true, true, true};  // from Monday on
   std::optional<std::int64_t> openTime;                                   // inclusive; without them, always open
   std::optional<std::int64_t> closeTime;
-  std::int64_t specialOpenTime = -1;  // -1: never
+  // From the opening time until before the closing time, there are `specialNum` runs per day; -1: no special number.
+  std::int64_t specialOpenTime = -1;
   std::int64_t specialCloseTime = -1;
   int specialNum = -1;
 
