@@ -327,6 +327,10 @@ TEST_F(Copies, EveryBattleCanBeFought) {
 }
 
 TEST_F(Copies, TheTowerRecordsTheProgress) {
+  const settings::TestRows<settings::DengfengtowerActivityRow> floors(
+      settings::DengfengtowerActivity,
+      {{.id = 1, .copiesList = {1}}, {.id = 2, .copiesList = {7}}, {.id = 3, .copiesList = {13, 14}},
+       {.id = 4, .copiesList = {19, 20}}});
   const auto info = [&] {
     return fromValue<RecordRef>(client->ask("CS_GetTowerInfo", {}, "SC_GetGetTowerInfoRet")->get("plrInfo"));
   };
@@ -357,6 +361,33 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
       EXPECT_EQ(checkCopy(player, {.id = 8, .despairId = 51}).result != results::ChapterNone, isOpen) << layer.time;
       EXPECT_EQ(ask(&buyRuns, {51, 1}) != "ChapterNone", isOpen) << "runs can be bought when they can be used";
     }
+}
+
+TEST_F(CopyDays, HaveASpecialNumberOfRunsInTheirWindow) {
+  constexpr StartChapter copy{.id = 8, .despairId = 51};
+  change([](PlayerData& data) {
+    data.info.lv = 6;
+    data.info.yueliLv = 160;
+    data.info.energy = kPlenty;
+  });
+  settings::DailyActivityRow armory = settings::DailyActivity[51];
+  armory.battleNum = 2;
+  armory.specialOpenTime = static_cast<std::int64_t>(layer.time) + 10;
+  armory.specialCloseTime = armory.specialOpenTime + 10;
+  const auto runsAt = [&](std::int64_t time, int specialNum) {
+    armory.specialNum = specialNum;
+    const settings::TestRows<settings::DailyActivityRow> rows(settings::DailyActivity, {armory});
+    layer.time = static_cast<double>(time);
+    Player visitor = player;
+    int runs = 0;
+    for (; checkCopy(visitor, copy).isOk(); ++runs) runCopy(visitor, copy);
+    return runs;
+  };
+  EXPECT_EQ(runsAt(armory.specialOpenTime - 1, 3), 2);
+  EXPECT_EQ(runsAt(armory.specialOpenTime, 3), 3);
+  EXPECT_EQ(runsAt(armory.specialOpenTime, 0), 0);
+  EXPECT_EQ(runsAt(armory.specialOpenTime, -1), 2);
+  EXPECT_EQ(runsAt(armory.specialCloseTime, 3), 2);
 }
 
 /// Clients compute the remaining runs with the shared rules, so the server must agree with them.

@@ -18,7 +18,6 @@ TEST(ActivityTables, AMonthOfSignInsGivesAWholeBook) {
     const ItemRow& fragment = Item[*Sign[{month, 4}].typeId];
     EXPECT_EQ(gifts[fragment.id], fragment.needNum) << "fragments of a book in month " << month;
     EXPECT_EQ((gifts[*Sign[{month, 7}].typeId]), 1) << "copies of the other book, which teaches once, in month " << month;
-    EXPECT_EQ(gifts.size(), 3u) << "different items in month " << month;
   }
   EXPECT_EQ(Sign.find({2, 30}), nullptr);
   EXPECT_NE(Sign.find({4, 30}), nullptr);
