@@ -42,6 +42,9 @@ namespace {
 
 TEST(Mistakes, AreReportedWithTheirReason) {
   const test::TestLayer layer;
+  constexpr const char* kMatchesOthers =
+      "word matches characters that it doesn't contain. Put a % before special characters, and write a row for each "
+      "Chinese character of a set";
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
     const char* path;
@@ -106,6 +109,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "strength and eliteStrength only count in the story: change power instead"},
       {&problemOf<NpcRow>, "Host/Npc", R"({"id":700001,"name":"甲","power":5000})",
        "power follows from the id in the arena: leave out power, strength and eliteStrength"},
+      {&problemOf<NpcRow>, "Host/Npc", R"({"id":1,"name":"甲","strength":0})", "strength: must be positive, not 0"},
       {&problemOf<ItemRow>, "Item/Item", R"({"id":1,"class":"Kongfu","kongfuId":1160361,"quality":"Blue"})",
        "quality follows from what it teaches or composes: leave it out"},
       {&problemOf<SceneRow>, "Scene/Scene", R"({"id":1004,"name":"甲","desc":"乙","dropList":[9512140]})",
@@ -212,6 +216,12 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"list":"PlayerNameLimit","word":""})", "word matches every text"},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
        R"({"list":"PlayerNameLimit","word":"%a*"})", "word matches every text"},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"."})", kMatchesOthers},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"[管理]"})", kMatchesOthers},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"[Qq]+%d*群.?号"})", "nothing"},
       // What no player could ever reach
       {&problemOf<MenPaiKongfuRow, &MenPaiKongfuRow::class_, &MenPaiKongfuRow::position>, "Player/MenPaiKongfu",
        R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2,"befKongufId":1161110,"befKongufLv":121})",
@@ -222,6 +232,12 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
        R"({"id":1,"position":1,"needLv":121,"needMoney":0,"needInfo":[{"id":64010,"num":1}]})",
        "needLv must be at most 120"},
+      {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
+       R"({"id":1,"position":6,"needLv":90,"needMoney":0,"needInfo":[{"id":64010,"num":1}]})",
+       "position must be at most 5: a kung fu has no more moves"},
+      {&problemOf<EventRow>, "Scene/Event",
+       R"({"id":1001,"desc":"甲","results":[{"id":1,"rate":1,"type":6,"desc":"乙"},{"id":2,"rate":1,"type":7,"desc":"丙"}]})",
+       "results: type must be 1 to 6, or 10 to 26 in an encounter, not 7"},
       {&problemOf<LvGiftRow>, "Activity/LvGift", R"({"id":1,"needLv":166,"item":[{"typeId":64010,"count":1}]})",
        "needLv: must be at most 165, not 166"},
       {&problemOf<MeridianRow>, "Player/Meridian",
@@ -404,12 +420,26 @@ TEST(Mistakes, SummonsNeedABookFromEveryDraw) {
             fmt::format("Price {}: summons need an item from every draw of this package", books));
 }
 
+TEST(Mistakes, ABookMovesWithItsQuality) {
+  const test::TestLayer layer;
+  constexpr int kPurpleBook = 9520140;
+  std::vector<PriceRow> packages(Price.begin(), Price.end());
+  const int books = bookPackage(egame::Quality::Gold);
+  std::ranges::find(packages, books, &PriceRow::id)->itemInfo.rateInfo.push_back({kPurpleBook, 1, 1});
+  const TestRows<PriceRow> rows(Price, packages);
+  EXPECT_EQ(problemOf<SummonTypeRow>("Shop/SummonType", ""),
+            fmt::format("Price {}: itemInfo: the quality of book {} is Purple: move it to row {}", books, kPurpleBook,
+                        bookPackage(egame::Quality::Purple)));
+}
+
 TEST(Mistakes, ASectNeedsItsBuff) {
   const test::TestLayer layer;
   const TestRows<BufferRow> buffs(Buffer, {});
-  const std::string sect = R"({"id":1,"name":"甲","desc":"乙","bossName":"丙","lvDesc":["1","2","3","4","5","6"],)"
-                           R"("pvpDesc":"丁","attrs":{"Hp":1},"kongfu":[1161411],"icon":"shaolin"})";
+  const std::string sect = R"({"id":1,"name":"甲","desc":"乙","bossName":"丙 · 丁","lvDesc":["1","2","3","4","5","6"],)"
+                           R"("pvpDesc":"戊","attrs":{"Hp":1},"kongfu":[1161411],"icon":"shaolin"})";
   EXPECT_EQ(problemOf<MenPaiRow>("Player/MenPai", sect), "id: Buffer has no row 1010010");
+  EXPECT_EQ(problemOf<MenPaiRow>("Player/MenPai", boost::erase_first_copy(sect, " · 丁")),
+            "bossName must be a rank and a name, such as \"方丈 · 拾叶\"");
 }
 
 TEST(Mistakes, ArtsCanNotBeBasedOnDerivedOnes) {

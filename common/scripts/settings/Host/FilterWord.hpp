@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/pattern.hpp"
 #include "consts/egame.hpp"
 #include "settings/table.hpp"
 
@@ -12,14 +11,7 @@ struct FilterWordRow {
   std::string word;
   bool standsAlone = false;  // doesn't match next to a Latin letter: "GM", but not in "Sigma"
 
-  void complete() const {
-    try {
-      if (!kx::Pattern(word).find("")) return;
-    } catch (const Error& fault) {
-      convert::wrongValue(std::string("word is no pattern: ") + fault.what() + ". Put a % before special characters");
-    }
-    convert::wrongValue("word matches every text");
-  }
+  void complete() const;
 };
 BOOST_DESCRIBE_STRUCT(FilterWordRow, (), (list, word, standsAlone))
 

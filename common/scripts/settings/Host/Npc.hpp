@@ -2,6 +2,7 @@
 
 #include "base/i18n.hpp"
 #include "consts/egame.hpp"
+#include "settings/positive.hpp"
 #include "settings/table.hpp"
 
 namespace kx::settings {
@@ -37,8 +38,8 @@ struct NpcRow {
   Text end;  // how he gives up, shown after his name; a default if empty
   NpcManner manner;
   // In the story: per cent of the power that his level requires, for him and for his elite twin.
-  int strength = 100;
-  int eliteStrength = 300;
+  Positive strength = 100;
+  Positive eliteStrength = 300;
   int power = 0;  // on the scale of the story levels' `fight`; computed in the story and the arena
   std::map<egame::PlayerFightAttr, int> attrs;
   std::vector<NpcKongfu> kongfu;

@@ -34,6 +34,7 @@ struct MoveScheduleRow {
   egame::Quality rateFrom = egame::Quality::White;  // for kung fu of a lower quality, the weight is 0
 
   void complete() const {
+    if (position > 5) convert::wrongValue("position must be at most 5: a kung fu has no more moves");
     if (needLv > kHighestLv) convert::wrongValue(fmt::format("needLv must be at most {}", kHighestLv));
     if (rate > 0 && needMoney == 0) convert::wrongValue("needMoney must be positive: the move has a rate");
   }

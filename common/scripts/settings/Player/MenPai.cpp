@@ -10,7 +10,16 @@ namespace kx::settings {
 
 using egame::Sex;
 
+Text MenPaiRow::headName() const {
+  constexpr std::string_view kBehindRank = " · ";
+  const std::size_t end = bossName.shown.find(kBehindRank);
+  Text head;
+  if (end != std::string::npos) head.shown = bossName.shown.substr(end + kBehindRank.size());
+  return head;
+}
+
 void MenPaiRow::complete() {
+  if (headName().empty()) convert::wrongValue("bossName must be a rank and a name, such as \"方丈 · 拾叶\"");
   constexpr int kFirstOfTier6 = 15;
   explain2 = Text(Art[MenPaiKongfu[{id, kFirstOfTier6}].kongfuId].title);
   for (int next = 10'001 + 10 * (id - 1); SectDisciple& disciple : battleNpc) {

@@ -29,7 +29,7 @@ struct MenPaiRow {
   int id = 0;  // the sect number
   Text name;
   Text desc;
-  Text bossName;
+  Text bossName;                      // rank and name: "方丈 · 拾叶"
   Text explain2;                      // its first kung fu of tier 6
   std::array<Text, 6> lvDesc;         // the master's words to members, by tier ...
   Text pvpDesc;                       // ... and to those known among players
@@ -54,6 +54,8 @@ struct MenPaiRow {
   bool takes(egame::Sex who) const {
     return isOpen == egame::MenPaiIsOpen::Open && (sex == egame::Sex::None || sex == who);
   }
+  /// `bossName` without the rank.
+  Text headName() const;
   /// The buff that all members have in battle.
   int initiation() const;
   void complete();

@@ -1,11 +1,20 @@
 #include "settings/Scene/Event.hpp"
 
+#include "settings/Scene/Monster.hpp"
 #include "settings/placeholders.hpp"
 #include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
 namespace kx::settings {
+
+/// Without an opponent, the event would be lost.
+static void checkOpponents(const EventResult& result) {
+  if (result.type == code(SceneResult::Hero)) return;
+  if (std::ranges::find(Monster, result.type, &MonsterRow::type) == Monster.end())
+    convert::wrongValue(fmt::format("results: type must be 1 to 6, or 10 to {} in an encounter, not {}",
+                                    std::prev(Monster.end())->type, result.type));
+}
 
 void EventRow::complete() const {
   constexpr int kEncounters = 2;
@@ -15,7 +24,10 @@ void EventRow::complete() const {
     for (const auto& gains : *dropList)
       if (std::ranges::count(gains, 0, &Id<"Item">::id) > 0)
         convert::wrongValue("dropList needs 3 items for each tier");
-  for (const EventResult& result : results) countPlaceholders(result.desc.shown);
+  for (const EventResult& result : results) {
+    countPlaceholders(result.desc.shown);
+    checkOpponents(result);
+  }
 }
 
 void ScenarioRow::complete() const {

@@ -31,12 +31,21 @@ void SummonTypeRow::complete() {
   fill(desc, Text(Art[featured].title).shown);
 }
 
+/// A kung fu can change its quality in `Art`.
+static void checkQuality(const PriceRow& books, egame::Quality quality) {
+  for (const PriceItem& entry : books.itemInfo.rateInfo)
+    if (const ItemRow* book = Item.find(entry.id); book != nullptr && book->kongfuId && book->quality != quality)
+      throw RowError(Price.nameOf(books), fmt::format("itemInfo: the quality of book {} is {}: move it to row {}",
+                                                      book->id, codeName(book->quality), bookPackage(book->quality)));
+}
+
 void SummonTypeRow::finish(const std::vector<SummonTypeRow>&) {
   for (int quality = code(egame::Quality::White); quality <= code(egame::Quality::Red); ++quality) {
     const PriceRow& books = Price[bookPackage(egame::Quality(quality))];
     const bool isSure =
         books.itemRate == 1000 && !books.itemInfo.rateInfo.empty() && !books.numRate.rateInfo.contains(0);
     if (!isSure) throw RowError(Price.nameOf(books), "summons need an item from every draw of this package");
+    checkQuality(books, egame::Quality(quality));
   }
 }
 

@@ -11,16 +11,6 @@ static void complete(std::span<MarkForms> list) {
   }
 }
 
-/// The name without the rank: "拾叶" from "方丈 · 拾叶".
-static Text personalName(const std::string& bossName) {
-  constexpr std::string_view kDot = " · ";
-  const std::size_t dot = bossName.find(kDot);
-  if (dot == std::string::npos) convert::wrongValue("bossName must be written as \"rank · name\", not " + bossName);
-  Text name;
-  name.shown = bossName.substr(dot + kDot.size());
-  return name;
-}
-
 void MarkRow::complete() {
   if (id == 2) settings::complete(address);
   if (id != 3) return;
@@ -28,7 +18,7 @@ void MarkRow::complete() {
     const auto at = static_cast<std::size_t>(menPai.id - 1);
     if (at >= sect.front().size()) convert::wrongValue("sect has no forms for " + menPai.name.shown);
     sect.front()[at] = {menPai.name};
-    sect.back()[at] = {personalName(menPai.bossName)};
+    sect.back()[at] = {menPai.headName()};
   }
   for (auto& list : sect) settings::complete(list);
 }
