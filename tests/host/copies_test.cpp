@@ -31,19 +31,26 @@ namespace {
 constexpr double kPlenty = 1e6;
 constexpr int kElite = 1001;
 
-/// The activities, open on every day of the week.
+/// The activities, open on every day of the week, without a special number of runs.
 struct EveryDay : settings::TestRows<settings::DailyActivityRow> {
   EveryDay() : TestRows(settings::DailyActivity, rows()) {}
 
   static std::vector<settings::DailyActivityRow> rows() {
     std::vector<settings::DailyActivityRow> open(settings::DailyActivity.begin(), settings::DailyActivity.end());
-    for (settings::DailyActivityRow& activity : open) activity.openDay.fill(true);
+    for (settings::DailyActivityRow& activity : open) {
+      activity.openDay.fill(true);
+      activity.specialNum = -1;
+    }
     return open;
   }
 };
 
 struct Copies : PlayedServer {
   EveryDay everyDay;
+  settings::TestRows<settings::DengfengtowerActivityRow> floors{
+      settings::DengfengtowerActivity,
+      {{.id = 1, .copiesList = {1}}, {.id = 2, .copiesList = {7}}, {.id = 3, .copiesList = {13, 14}},
+       {.id = 4, .copiesList = {19, 20}}}};
   std::unique_ptr<Client> client = newClient();
 
   void SetUp() override {
@@ -327,10 +334,6 @@ TEST_F(Copies, EveryBattleCanBeFought) {
 }
 
 TEST_F(Copies, TheTowerRecordsTheProgress) {
-  const settings::TestRows<settings::DengfengtowerActivityRow> floors(
-      settings::DengfengtowerActivity,
-      {{.id = 1, .copiesList = {1}}, {.id = 2, .copiesList = {7}}, {.id = 3, .copiesList = {13, 14}},
-       {.id = 4, .copiesList = {19, 20}}});
   const auto info = [&] {
     return fromValue<RecordRef>(client->ask("CS_GetTowerInfo", {}, "SC_GetGetTowerInfoRet")->get("plrInfo"));
   };

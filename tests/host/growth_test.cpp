@@ -30,7 +30,14 @@ constexpr int kBook = 9520110, kSecondPalmBook = 9521120;
 using Growth = OnePlayer;
 
 TEST_F(Growth, ASectTeachesItsMembersByTier) {
-  const int needed = settings::MenPaiKongfu[{1, 5}].befKongufLv.value();
+  constexpr int needed = 40;
+  const settings::TestRows taught(
+      settings::MenPaiKongfu,
+      {{.class_ = 1, .position = 1, .kongfuId = kPalm, .studyLv = 1},
+       {.class_ = 1, .position = 3, .kongfuId = kInner, .studyLv = 1},
+       {.class_ = 1, .position = 4, .kongfuId = 1161710, .studyLv = 2},
+       {.class_ = 1, .position = 5, .kongfuId = kGreenPalm, .studyLv = 2, .befKongufId = kPalm, .befKongufLv = needed},
+       {.class_ = 2, .position = 1, .kongfuId = 1161210, .studyLv = 1}});
   const int second = global::YueliLvFunc::getLevelUp(2);  // the level at which the second tier begins
   const struct {
     const char* who;
