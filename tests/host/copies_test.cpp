@@ -31,7 +31,7 @@ namespace {
 constexpr double kPlenty = 1e6;
 constexpr int kElite = 1001;
 
-/// The activities, open on every day of the week, without a special number of runs.
+/// The activities, open on every day of the week, without a special number of runs. The second one is over.
 struct EveryDay : settings::TestRows<settings::DailyActivityRow> {
   EveryDay() : TestRows(settings::DailyActivity, rows()) {}
 
@@ -41,6 +41,7 @@ struct EveryDay : settings::TestRows<settings::DailyActivityRow> {
       activity.openDay.fill(true);
       activity.specialNum = -1;
     }
+    open[1].openTime = open[1].closeTime = 1;
     return open;
   }
 };

@@ -10,8 +10,10 @@
 #include "host/server/sweep.hpp"
 #include "host/server/tower.hpp"
 #include "host/server/trade.hpp"
+#include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Title.hpp"
+#include "settings/Host/Shop.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Shop/SummonType.hpp"
 #include "support/one_player.hpp"
@@ -98,6 +100,11 @@ TEST_F(Gifts, SigningInPaysOncePerDay) {
 
 /// The clock is set back over midnight, and is ten years ahead for a while.
 TEST_F(Gifts, AWrongClockNeitherRepeatsNorBlocksDailyLimits) {
+  settings::DailyActivityRow copies = settings::DailyActivity[51];
+  copies.openDay.fill(true);
+  const settings::TestRows<settings::DailyActivityRow> activities(settings::DailyActivity, {copies});
+  const settings::TestRows<settings::ShopRow> shop(
+      settings::Shop, {{.id = 1, .shopType = egame::ShopType::Mysterious, .itemId = 9541542, .num = 3, .price = 30}});
   reach(31);  // where the daily copies open
   change([](PlayerData& data) {
     data.info.energy = data.info.rmb = data.info.vipPayRmb = 1e8;

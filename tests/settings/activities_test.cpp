@@ -4,6 +4,7 @@
 #include "settings/Activity/Gifts.hpp"
 #include "settings/Activity/Tower.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Scene/Price.hpp"
 
 #include <gtest/gtest.h>
 
@@ -26,7 +27,8 @@ TEST(ActivityTables, AMonthOfSignInsGivesAWholeBook) {
 TEST(ActivityTables, AreNamedAfterTheirCopies) {
   EXPECT_EQ(Copies[127].text, global::MenpaiCopies::Copies[2].name.source);
   EXPECT_EQ(DailyActivity[12].name.shown, Copies[61].text);
-  EXPECT_NE(DailyActivity[12].dropText.shown.find(Item[9530353].name), std::string::npos);
+  const PriceItem& featured = Price[Copies[61].pricesId].itemInfo.rateInfo.front();
+  EXPECT_NE(DailyActivity[12].dropText.shown.find(Item[featured.id].name), std::string::npos);
   EXPECT_EQ(DailyActivity[12].copiesList[5], 66);
   EXPECT_EQ(DengfengtowerCopies[7].battleMap, 14);
   EXPECT_EQ(DengfengtowerCopies[54].batNpc, 13053);
