@@ -236,7 +236,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"id":1,"position":6,"needLv":90,"needMoney":0,"needInfo":[{"id":64010,"num":1}]})",
        "position must be at most 5: a kung fu has no more moves"},
       {&problemOf<EventRow>, "Scene/Event",
-       R"({"id":1001,"desc":"甲","results":[{"id":1,"rate":1,"type":6,"desc":"乙"},{"id":2,"rate":1,"type":7,"desc":"丙"}]})",
+       R"({"id":1001,"desc":"甲","results":[{"id":1,"rate":1,"type":6,"desc":"乙"},)"
+       R"({"id":2,"rate":1,"type":7,"desc":"丙"}]})",
        "results: type must be 1 to 6, or 10 to 26 in an encounter, not 7"},
       {&problemOf<LvGiftRow>, "Activity/LvGift", R"({"id":1,"needLv":166,"item":[{"typeId":64010,"count":1}]})",
        "needLv: must be at most 165, not 166"},
@@ -435,8 +436,9 @@ TEST(Mistakes, ABookMovesWithItsQuality) {
 TEST(Mistakes, ASectNeedsItsBuff) {
   const test::TestLayer layer;
   const TestRows<BufferRow> buffs(Buffer, {});
-  const std::string sect = R"({"id":1,"name":"甲","desc":"乙","bossName":"丙 · 丁","lvDesc":["1","2","3","4","5","6"],)"
-                           R"("pvpDesc":"戊","attrs":{"Hp":1},"kongfu":[1161411],"icon":"shaolin"})";
+  const std::string sect = R"({"id":1,"name":"甲","desc":"乙","bossName":"丙 · 丁",)"
+                           R"("lvDesc":["1","2","3","4","5","6"],"pvpDesc":"戊","attrs":{"Hp":1},)"
+                           R"("kongfu":[1161411],"icon":"shaolin"})";
   EXPECT_EQ(problemOf<MenPaiRow>("Player/MenPai", sect), "id: Buffer has no row 1010010");
   EXPECT_EQ(problemOf<MenPaiRow>("Player/MenPai", boost::erase_first_copy(sect, " · 丁")),
             "bossName must be a rank and a name, such as \"方丈 · 拾叶\"");

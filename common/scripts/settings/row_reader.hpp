@@ -251,11 +251,12 @@ const PartType& signedType() {
   return kType;
 }
 
-/// Whether the struct has a field of each of these names. A misspelt one in `kNeeded` would switch its check off.
+/// Whether the struct has a field of each of these names. A misspelt one would switch its check off.
 template <class T>
 constexpr bool hasFields(std::span<const std::string_view> names) {
   return [&]<class... M>(boost::mp11::mp_list<M...>) {
-    return std::ranges::all_of(names, [](std::string_view name) { return ((name == convert::nameOf(M::name)) || ...); });
+    const auto isField = [](std::string_view name) { return ((name == convert::nameOf(M::name)) || ...); };
+    return std::ranges::all_of(names, isField);
   }(convert::Fields<T>());
 }
 

@@ -31,7 +31,7 @@ void SummonTypeRow::complete() {
   fill(desc, Text(Art[featured].title).shown);
 }
 
-/// A kung fu can change its quality in `Art`.
+/// Summons and blank books promise a quality, so a book has to move when its kung fu gets another one.
 static void checkQuality(const PriceRow& books, egame::Quality quality) {
   for (const PriceItem& entry : books.itemInfo.rateInfo)
     if (const ItemRow* book = Item.find(entry.id); book != nullptr && book->kongfuId && book->quality != quality)
