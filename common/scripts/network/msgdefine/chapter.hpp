@@ -53,8 +53,7 @@ CS_ShareFight {fightIdx}
 // fightType: the kind of battle, as in `ShareFightReport::Share`.
 SC_ShareFightRet ResultAnswer + {fightType}
 
-// Buy more runs for today: of a level, of a daily copy, in the trial halls. All halls share one count, whichever class
-// is given.
+// Buy more runs for today: of a level, of a daily copy, in the trial hall of a sect.
 CS_ResetDiffPassCount {id: ChapterId}
 CS_BuyDespairCount {despairId: DailyActivityId, count}
 SC_BuyDespairCountRet ResultAnswer
