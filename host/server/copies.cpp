@@ -45,7 +45,7 @@ static bool isOffered(const StartChapter& copy) {
 
 // Daily runs
 
-static int runsPerDay(int activityId) {
+int runsPerDay(int activityId) {
   const settings::DailyActivityRow& activity = settings::DailyActivity[activityId];
   const bool isSpecial = activity.specialOpenTime <= now() && now() < activity.specialCloseTime;
   return isSpecial && activity.specialNum != -1 ? activity.specialNum : common_fun::getDailyActivityNum(activityId);

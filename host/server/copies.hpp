@@ -9,6 +9,9 @@ namespace kx::host {
 Outcome checkCopy(const Player& player, const StartChapter& request);
 ChapterRun runCopy(Player& player, const StartChapter& request);
 
+/// An activity's runs per day: its `specialNum` while that applies, else `common_fun::getDailyActivityNum`.
+int runsPerDay(int activityId);
+
 struct BuyRuns {
   int despairId = 0;  // the activity
   int count = 0;

@@ -385,6 +385,7 @@ TEST_F(CopyDays, HaveASpecialNumberOfRunsInTheirWindow) {
     Player visitor = player;
     int runs = 0;
     for (; checkCopy(visitor, copy).isOk(); ++runs) runCopy(visitor, copy);
+    EXPECT_EQ(runs, runsPerDay(armory.id)) << "clients show it";
     return runs;
   };
   EXPECT_EQ(runsAt(armory.specialOpenTime - 1, 3), 2);
