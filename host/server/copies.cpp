@@ -141,6 +141,8 @@ Outcome buyRuns(Player& player, const BuyRuns& request) {
   const int id = request.despairId;
   if (!BuyDespairCount::OpenDespaor.contains(id) || !isOpen(settings::DailyActivity[id])) return {results::ChapterNone};
   if (Outcome refusal = player.checkLv(&global::YueliLvFunc::isDespairLv); !refusal.isOk()) return refusal;
+  // If more runs were used while a special number applied, bought ones would only make up for them.
+  if (runsLeft(player, {.despairId = id}) < 0) return {results::RunsMost};
   BoughtRuns bought = boughtToday(player);
   const Outcome paid = buy(player, request.count, common_fun::getAllBuyDesCou(bought.countInfo));
   if (!paid.isOk()) return paid;

@@ -395,6 +395,29 @@ TEST_F(CopyDays, HaveASpecialNumberOfRunsInTheirWindow) {
   EXPECT_EQ(runsAt(armory.specialCloseTime, 3), 2);
 }
 
+TEST_F(CopyDays, SellNoRunsThatCantBeUsed) {
+  constexpr StartChapter copy{.id = 8, .despairId = 51};
+  change([](PlayerData& data) {
+    data.info.lv = 6;
+    data.info.yueliLv = 160;
+    data.info.rmb = data.info.energy = data.info.vipPayRmb = kPlenty;
+  });
+  settings::DailyActivityRow armory = settings::DailyActivity[51];
+  armory.battleNum = 2;
+  armory.specialNum = 4;
+  armory.specialOpenTime = 0;
+  armory.specialCloseTime = static_cast<std::int64_t>(layer.time) + 10;
+  const settings::TestRows<settings::DailyActivityRow> rows(settings::DailyActivity, {armory});
+  for (int run = 1; run <= armory.specialNum; ++run) {
+    runCopy(player, copy);
+    Player later = player;
+    layer.time += 10;
+    EXPECT_EQ(buyRuns(later, {51, 1}).isOk(), run <= armory.battleNum) << run;
+    EXPECT_EQ(checkCopy(later, copy).isOk(), run <= armory.battleNum) << run;
+    layer.time -= 10;
+  }
+}
+
 /// Clients compute the remaining runs with the shared rules, so the server must agree with them.
 TEST_F(CopyDays, AgreeWithTheSharedRulesInEveryTimeZone) {
   constexpr int kArmory = 51, kSect = 1;
