@@ -204,8 +204,8 @@ void Client::onLoginOk() {
                                           {"password", sdk_mgr::getToken()},
                                           {"channel", code(sdk_mgr::getChannel())}}),
                                   "LoginRet");
-  if (!isOk(*login)) throw Error("the server rejected the login");
   forgetPlayer();
+  if (!isOk(*login)) throw Error("the server rejected the login");
   const RecordRef player = request("CS_RequestPlayer", record(), "LoginPlayerRet");
   if (player->get("result") == results::PlayerNone.toValue())
     createCharacter();

@@ -31,11 +31,12 @@ BOOST_DESCRIBE_STRUCT(CreatePlayer, (), (playerName, class_, sex, channel, serve
 
 }  // namespace
 
-/// The password is the token that the distribution channel issued to the client.
+/// The password is the token that the distribution channel issued to the client. Even a rejected login ends the earlier
+/// one: it can be that of another player.
 static void login(Session& client, const LoginRequest& request) {
+  client.leave();
   if (!client.channel.isLoggedIn(request.userName, request.password))
     return client.answer("LoginRet", results::LoginFail);
-  client.leave();
   client.login = client.store.logIn(request.userName, client.onReplaced());
   client.send("LoginRet", record({{"result", eopr::Ok.toValue()},
                                   {"accountId", client.login->accountId},
@@ -65,7 +66,6 @@ static void enter(Session& client, std::shared_ptr<Character> character) {
   client.passTime();
 }
 
-/// A client that has left the game keeps its login, so that a later one of the account still closes the connection.
 static bool mayEnter(const Session& client) { return client.login && !client.login->hasLeft; }
 
 static void requestPlayer(Session& client, const Value&) {
@@ -99,10 +99,7 @@ static void createPlayer(Session& client, const CreatePlayer& request) {
 
 static void leaveGame(Session& client, const Value&) {
   client.leave();
-  if (client.login) {
-    client.store.logOut(*client.login);
-    client.login->hasLeft = true;
-  }
+  if (client.login) client.store.logOut(*client.login);
   client.answer("LeaveGameRet", eopr::Ok);
 }
 

@@ -40,7 +40,11 @@ class Session : public Class<Session> {
   void sendMeridians(const Player& player);
   /// Sends what is left in the shops today.
   void sendStock(const Player& player);
-  void leave() { mCharacter.reset(); }
+  /// Leaves the game. The client keeps its login, so that a later one of the account still closes the connection.
+  void leave() {
+    mCharacter.reset();
+    if (login) login->hasLeft = true;
+  }
 
   /// A callback for `Store`, which closes the connection if it still has the replaced login.
   Store::OnReplaced onReplaced();

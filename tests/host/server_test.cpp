@@ -133,6 +133,17 @@ TEST_F(ServerTest, WhoLogsOutAtTheChannelLeavesTheGame) {
   EXPECT_EQ(problems.take(), Lines{});
 }
 
+TEST_F(ServerTest, ARejectedLoginEndsTheEarlierOne) {
+  const auto client = newClient();
+  client->logIn("li");
+  EXPECT_THROW(G_onLogin("wang", "expired"), Error);
+  EXPECT_EQ(data_mgr::get("player_infor")->count(), 0u);
+  EXPECT_FALSE(client->play(1)) << "as li";
+  EXPECT_FALSE(client->ask("CS_RequestPlayer", record(), "LoginPlayerRet"));
+  client->logIn("wang");
+  EXPECT_TRUE(client->play(1));
+}
+
 TEST_F(ServerTest, AClientNamesAMisspeltRequest) {
   const auto client = newClient();
   const auto problemOf = [&](const char* request, const char* field, const char* answer) -> std::string {
