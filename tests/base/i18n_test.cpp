@@ -106,8 +106,9 @@ TEST(Log, LimitsAFloodToOneLinePerSecond) {
   EXPECT_TRUE(layer.logged("no such row: 1")) << "short bursts aren't limited";
   EXPECT_EQ(layer.count("from now on, only one line per second is written: no such row: %d"), 1);
   layer.lines.clear();
-  std::this_thread::sleep_for(std::chrono::seconds(1));
+  std::this_thread::sleep_for(std::chrono::seconds(2));
   flood();
+  EXPECT_EQ(layer.count("from now on"), 0) << "the flood has gone on";
   EXPECT_TRUE(layer.logged("no such row: 0\n(call stack)"));
   EXPECT_TRUE(layer.logged("more lines were suppressed: no such row: %d"));
   EXPECT_LE(layer.count("no such row"), 6) << "that took a second or two";

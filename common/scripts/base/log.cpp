@@ -49,8 +49,8 @@ About::About(const std::type_info& type) : name(boost::core::demangle(type.name(
 
 std::string sanitise(std::string_view text) { return oneLine(text, kMaxTextSize); }
 
-/// Counts a line. Says when suppression begins, and afterwards how many lines are missing. A lasting flood has one line
-/// per second, between which suppression doesn't begin anew.
+/// Counts a line. Says when suppression begins, and afterwards how many lines are missing. A lasting flood has a
+/// few lines between the suppressed ones, after which suppression doesn't begin anew.
 static Detail count(RateCounter& counter, const Kind& kind) {
   const auto tell = [&](const std::string& what) {
     const std::string name = kind.line == 0 ? kind.text : formatText("%s:%d", kind.text, kind.line);
@@ -58,7 +58,8 @@ static Detail count(RateCounter& counter, const Kind& kind) {
   };
   const Detail detail = counter.add();
   if (detail == Detail::None) {
-    if (counter.suppressed++ == 0 && counter.written != 1) tell("from now on, only one line per second is written");
+    constexpr int kFew = 10;
+    if (counter.suppressed++ == 0 && counter.written > kFew) tell("from now on, only one line per second is written");
     counter.written = 0;
   } else {
     if (counter.suppressed > 0) tell(formatText("%d more lines were suppressed", counter.suppressed));
