@@ -298,6 +298,23 @@ TEST(OwnHost, GetsTheSameDataFromASubdirectoryAsFromAnInstallation) {
   EXPECT_EQ(std::system(compare.c_str()), 0);
 }
 
+TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
+  const test::TestFolder folder;
+  folder.write("main.cpp", "int main() {}");
+  folder.write("CMakeLists.txt",
+               "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\n"
+               "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\nadd_executable(own_host main.cpp)\n"
+               "target_link_libraries(own_host kx::host)\ninstall(TARGETS own_host)\n");
+  const std::string configure = "cd " + folder.path() +
+                                " && cmake -G 'Unix Makefiles' -B . -D CMAKE_CXX_COMPILER=" KX_CXX " > log";
+  ASSERT_EQ(std::system(configure.c_str()), 0);
+  const auto contains = [&](const std::string& text, const std::string& file) {
+    return std::system(("cd " + folder.path() + " && grep -qF '" + text + "' " + file).c_str()) == 0;
+  };
+  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:)", "CMakeFiles/own_host.dir/link.txt")) << "a copy of the built program";
+  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN")", "cmake_install.cmake")) << "the installed program";
+}
+
 #ifndef __SANITIZE_ADDRESS__  // clang++ has a runtime of its own
 TEST(OwnHost, CanBeCompiledWithClang) {
   if (std::system("clang++ --version > /dev/null 2>&1") != 0) GTEST_SKIP() << "clang++ isn't installed";
