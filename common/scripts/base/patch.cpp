@@ -161,7 +161,10 @@ static bool putInForce(bool areAllHere) {
   Report report;
   std::unique_ptr<Next> next(gNext.exchange(nullptr));  // not kept for later reloads, when there may be a newer build
   if (!areAllHere)
-    next.reset(new Next{{}, "a script thread is busy or wasn't called: use rl(), which calls all of its server", {}});
+    next.reset(new Next{{},
+                        "a script thread is busy or wasn't called: use rl(), or with several ScriptThreads "
+                        "allThreadDo(\"reload()\") on each",
+                        {}});
   if (next == nullptr) next = makeNext();
   const hot_code::InUse inUse = gInUse.take();
   if (next->code != nullptr) try {
