@@ -10,7 +10,7 @@ using ActInfos = std::map<int, ActInfo>;  // by row of `DailyActivity`
 /// The energy cost of one run of a copy that is entered through activity `despairType`.
 int getCopiesSmpLv(int id, int despairType, const ActInfos& actInfo = {});
 
-/// An activity's runs per day, without regard to its `specialNum`.
+/// An activity's runs per day, without the special number that its row can set for some time (`specialNum`).
 int getDailyActivityNum(int id, const ActInfos& actInfo = {});
 
 /// A player's runs in a sect's trial hall on the day of `time`.

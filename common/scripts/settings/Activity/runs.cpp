@@ -14,10 +14,17 @@
 /// Repeatable battles: copies, their activities, and the tower.
 namespace kx::settings {
 
+/// A figure that replaces the usual one from `begin` until before `end`. It has no effect without them, nor they without
+/// it.
+static void checkSpecial(const char* field, int figure, std::int64_t begin, std::int64_t end) {
+  checkWindow(begin, end);
+  if ((begin == -1) != (figure == -1))
+    convert::wrongValue(fmt::format("specialOpenTime, specialCloseTime and {} must be set together", field));
+}
+
 void CopiesRow::complete() const {
   if (openValue > Tier::kMost) convert::wrongValue(fmt::format("openValue must be at most {}", Tier::kMost));
-  checkWindow(specialOpenTime, specialCloseTime);
-  if (specialOpenTime != -1 && specialSmpLv == -1) convert::wrongValue("specialOpenTime needs specialSmpLv");
+  checkSpecial("specialSmpLv", specialSmpLv, specialOpenTime, specialCloseTime);
   const PriceRow* const package = Price.find(pricesId);
   if (smpLv == 0 && package != nullptr && package->yueliExp)
     convert::wrongValue("smpLv must be positive: the reward includes experience");
@@ -45,7 +52,7 @@ void DailyActivityRow::complete() {
   if (copiesList[0] == 0) convert::wrongValue("copiesList is missing");
   if (openTime.has_value() != closeTime.has_value()) convert::wrongValue("openTime and closeTime must be set together");
   if (openTime) checkWindow(*openTime, *closeTime);
-  checkWindow(specialOpenTime, specialCloseTime);
+  checkSpecial("specialNum", specialNum, specialOpenTime, specialCloseTime);
   for (std::size_t floor = 1; floor < copiesList.size(); ++floor) {
     const int next = copiesList[floor - 1] + 1;
     if (copiesList[floor] != 0 && copiesList[floor] != next)

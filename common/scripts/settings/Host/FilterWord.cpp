@@ -15,9 +15,16 @@ static std::string othersThanIn(std::string_view word) {
   return others;
 }
 
+/// Whether a set contains Chinese characters, such as "[微威]信". It matches each of their bytes, which others have, too.
+static bool hasChineseSet(const std::string& word) {
+  const Pattern set("[^%%]%[[^%]]*[\x80-\xff]");  // a bracket without a % before it opens a set
+  return set.find(" " + word).has_value();
+}
+
 void FilterWordRow::complete() const {
   if (word.empty()) convert::wrongValue("word matches every text");
   if (Pattern::isPlain(word)) return;
+  if (standsAlone) convert::wrongValue("standsAlone has no effect on a word with special characters");
   std::optional<Pattern> pattern;
   try {
     pattern.emplace(word);
@@ -25,7 +32,7 @@ void FilterWordRow::complete() const {
     convert::wrongValue(std::string("word is no pattern: ") + fault.what() + ". Put a % before special characters");
   }
   if (pattern->find("")) convert::wrongValue("word matches every text");
-  if (pattern->find(othersThanIn(word)))  // "[管理]" is a set of bytes, which other characters contain
+  if (hasChineseSet(word) || pattern->find(othersThanIn(word)))
     convert::wrongValue("word matches characters that it doesn't contain. Put a % before special characters, and write "
                         "a row for each Chinese character of a set");
 }
