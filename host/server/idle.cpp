@@ -11,6 +11,8 @@
 #include "settings/Scene/Monster.hpp"
 #include "settings/Scene/Scene.hpp"
 
+#include <numeric>
+
 namespace kx::host {
 
 using elog::LogItem;
@@ -19,10 +21,15 @@ using global::GameSet;
 
 // One event
 
+/// A kind whose events are all out of play isn't drawn, or players would lose its share of the events.
 static int drawKind(const settings::SceneRow& scene) {
-  if (scene.allRate < 1) return 0;
-  const auto drawn = Layer::current().random().pick(scene.eventRate, scene.allRate, std::identity());
-  return static_cast<int>(drawn - scene.eventRate.begin()) + 1;
+  std::array rates = scene.eventRate;
+  for (int kind = 1; int& rate : rates)
+    if (const settings::EventOneRow* events = settings::EventOne.find(kind++); !events || events->rate < 1) rate = 0;
+  const int all = std::reduce(rates.begin(), rates.end());
+  if (all < 1) return 0;
+  const auto drawn = Layer::current().random().pick(rates, all, std::identity());
+  return static_cast<int>(drawn - rates.begin()) + 1;
 }
 
 /// Draws from a weighted group; null if there is no group, or if all its weights are 0.

@@ -165,6 +165,15 @@ TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
   EXPECT_FALSE(meetsNothing());
 }
 
+TEST_F(Idle, EventsThatAreOutOfPlayCostNoOthers) {
+  std::vector<settings::EventOneRow> kinds(settings::EventOne.begin(), settings::EventOne.end());
+  for (settings::EventOneRow& kind : kinds)
+    if (kind.type == 2) kind.rate = 0;
+  const settings::TestRows<settings::EventOneRow, &settings::EventOneRow::type> rows(settings::EventOne, kinds);
+  layer.time += kDay;
+  EXPECT_EQ(meetEvents(player).count, static_cast<int>(kDay / global::AutoFight::GetEventTime));
+}
+
 TEST_F(Idle, CurrenciesAmongTheItemsOfAPackageAreEarned) {
   using global::GameSet;
   std::vector<settings::PriceRow> packages(settings::Price.begin(), settings::Price.end());
