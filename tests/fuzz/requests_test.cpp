@@ -19,6 +19,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/full_bags.hpp"
+#include "support/plain_sects.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
 
@@ -151,8 +152,11 @@ struct Requests : testing::Test {
 
   /// Every other player is a veteran with plenty of everything.
   Player newcomer(std::int64_t id, int sect) {
-    const egame::Sex sex = Player::create(id, "段青", sect, egame::Male) ? egame::Male : egame::Female;
-    PlayerData data = Player::create(id, "段青" + std::to_string(id), sect, sex)->data();
+    const std::string name = "段青" + std::to_string(id);
+    std::optional<Player> joined = Player::create(id, name, sect, egame::Male);
+    if (!joined) joined = Player::create(id, name, sect, egame::Female);
+    if (!joined) return newcomer(id, sect % 10 + 1);  // the sect is closed
+    PlayerData data = joined->data();
     if (id % 5 == 0) outlive(data);
     if (id % 2 == 0) return Player(std::move(data));
     data.info.money = data.info.rmb = data.info.point = data.info.prestige = 1e8;
@@ -336,6 +340,7 @@ TEST_F(Requests, RunTheRulesOfTheirNames) {
 
   const settings::TestRows<settings::ShopRow> articles(
       settings::Shop, {{.id = 1, .shopType = egame::ShopType::Mysterious, .itemId = 9541542, .num = 2, .price = 10}});
+  const settings::HostSects sects;
   const auto nothing = [](Player&) { return Outcome(); };
   const struct {
     const char* request;

@@ -246,9 +246,12 @@ TEST_F(Growth, ClientsAreSentKungFuStatsThatDependOnTheWeapon) {
 }
 
 TEST_F(Growth, AcupointsOpenAfterTheirTime) {
+  settings::MeridianRow belt = settings::Meridian[1], next = settings::Meridian[2];
+  belt.charLv = next.charLv = 2;
+  const settings::TestRows<settings::MeridianRow> meridians(settings::Meridian, {belt, next});
   EXPECT_EQ(ask(&startMeridian, {1}), "TierLess");
   EXPECT_EQ(ask(&openAcupoint, {101}), "MeridianNotStart");
-  reach(global::YueliLvFunc::getLevelUp(std::max(settings::Meridian[1].charLv, settings::Meridian[2].charLv)));
+  reach(global::YueliLvFunc::getLevelUp(2));
   EXPECT_EQ(ask(&startMeridian, {99}), "MeridianHas");
   EXPECT_EQ(ask(&startMeridian, {2}), "MeridianNotPass");
   EXPECT_EQ(ask(&startMeridian, {1}), "Ok");
@@ -288,6 +291,7 @@ TEST_F(Growth, AcupointsOpenAfterTheirTime) {
 }
 
 TEST_F(Growth, AGraduateLearnsFromOtherSects) {
+  const settings::HostSects sects;
   const auto experience = [&](double amount) { player.addYueliExp(amount); };
   const auto reached = [&] { return player.info().studyTour.yueli.at(2); };
   EXPECT_EQ(ask(&beginTour, {2}), "StudyTourNotYet");
@@ -349,16 +353,18 @@ TEST_F(Growth, EitherSexCanGraduateFromAllSects) {
   for (const auto& [own, sex] : {std::pair(1, Male), std::pair(3, Female)}) {
     player = Player::create(7, "段青", own, sex).value();
     reach(165);
-    for (const settings::MenPaiRow& sect : settings::MenPai) {
-      if (sect.id == own) continue;
+    int graduations = 1;
+    for (const settings::MenPaiStudyTourRow& sect : settings::MenPaiStudyTour) {
+      if (sect.id == own || sect.isOpen != MenPaiIsOpen::Open) continue;
       EXPECT_EQ(ask(&beginTour, {sect.id}), "Ok") << sect.id;
       EXPECT_EQ(ask(&changeRole, {}), sect.takes(sex) ? "Ok" : "EquipSex") << sect.id;
       change([&](PlayerData& data) { data.info.studyTour.yueli[sect.id].lv = 164; });
       player.addYueliExp(settings::StudyTourLv[165].exp);
       EXPECT_EQ(ask(&changeExp, {}), "Ok");
       EXPECT_EQ(ask(&endTour, {}), "Ok");
+      ++graduations;
     }
-    EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kGraduateOfSects), settings::MenPai.size());
+    EXPECT_EQ(common_fun::getTitleLvById(player.getTitleRecord(), kGraduateOfSects), graduations);
   }
   settings::MenPaiStudyTourRow closed = settings::MenPaiStudyTour[2];
   closed.isOpen = MenPaiIsOpen::NoOpen;

@@ -46,8 +46,12 @@ struct PlainEvents {
 
   PlainEvents(int sceneId, int events, double since, double buffEnd) {
     for (int event = 1; event <= events; ++event) {
-      const auto& rates = settings::Scene[sceneId].eventRate;
-      const int kind = static_cast<int>(pick({rates.begin(), rates.end()})) + 1;
+      std::vector<int> rates;
+      for (const int rate : settings::Scene[sceneId].eventRate) {
+        const settings::EventOneRow* drawn = settings::EventOne.find(static_cast<int>(rates.size()) + 1);
+        rates.push_back(drawn != nullptr && drawn->rate > 0 ? rate : 0);
+      }
+      const int kind = static_cast<int>(pick(rates)) + 1;
       const int eventId = pickOf(settings::EventOne[kind].info).id;
       const int type = pickOf(settings::EventTwo[eventId].info).type;
       if (type != 6 && sceneId >= 1000) continue;

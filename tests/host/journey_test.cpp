@@ -89,10 +89,10 @@ TEST_F(Journey, UnlocksBooksMovesAndAcupoints) {
     train();
     learned = player().findKongfu(kFromBook);
     const auto& meridians = player().data().meridianInfo;
-    if (learned != nullptr && learned->skillLv > 0 && meridians.contains(1) && meridians.at(1).contains(101)) break;
+    const bool hasAcupoint = meridians.contains(1) && meridians.at(1).contains(101);
+    if (learned != nullptr && learned->skillLv > 0 && hasAcupoint && player().info().lv == 2) break;
   }
   ASSERT_LT(battles, 1000) << "stuck at level " << levelId << " with experience level " << player().info().yueliLv;
-  EXPECT_EQ(player().info().lv, 2);
 
   const fight::FightReport before = fightLevel(player(), settings::Chapter[kLast]).report;
   EXPECT_TRUE(std::ranges::any_of(before.fightInfo, [](const fight::RoundReport& round) {

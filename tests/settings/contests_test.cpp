@@ -7,10 +7,12 @@
 #include "settings/Host/Npc.hpp"
 #include "settings/Scene/FactionRunBusinessNpc.hpp"
 #include "settings/Scene/Price.hpp"
+#include "settings/Scene/Scene.hpp"
 #include "support/test_layer.hpp"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -20,34 +22,35 @@ namespace {
 
 using namespace global;
 
+/// The money of a hero who goes on trade runs. His id is that of his tier, scene and quality, and his number.
+static double purseOf(int hero) {
+  constexpr int kFirst[] = {0, 3, 5, 7};  // of the blue, purple, gold and red ones
+  constexpr int kBlue = 3;
+  return Cast[hero / 1000].purses.at(kFirst[hero / 10 % 10 - kBlue] + hero % 10 - 1);
+}
+
 TEST(Contests, EveryHeroIsOnATradeRunAndTeamsHaveTheirHeroesMoney) {
   constexpr int kOfOneKind = 192;
+  constexpr int kMixed = 1;  // designers choose their heroes
   ASSERT_EQ(FactionRunBusinessNpc.size(), 3u * kOfOneKind);
 
-  std::map<int, int> alone;             // the money of single heroes
   std::set<std::array<int, 4>> places;  // kind of team, stop, position in the team, hero
-  std::map<int, int> heldTwice, timesOfScene;
-  std::map<std::pair<int, int>, int> lacking;  // number of teams by kind and by the difference from their heroes' money
+  std::map<int, int> timesOfScene;
   for (const FactionRunBusinessNpcRow& team : FactionRunBusinessNpc) {
     const int kind = (team.id - 1) / kOfOneKind;
     EXPECT_EQ(team.tradeType, kind == 0 ? 0 : 1) << team.id;
-    int money = 0;
+    double money = 0;
     for (int place = 0; place < (kind == 0 ? 1 : 3); ++place) {
       const int hero = team.npcId[place];
-      if (kind == 0) alone[hero] = team.carryMoney;
-      money += alone.at(hero);
+      money += purseOf(hero);
+      if (kind == kMixed) continue;
       places.insert({kind, team.sceneId, place, hero});
       ++timesOfScene[hero / 100 % 10];
     }
-    if (kind == 0) continue;
-    heldTwice[team.sceneId] += 3 - std::set(team.npcId.begin(), team.npcId.end()).size();
-    ++lacking[{kind, money - team.carryMoney}];
+    EXPECT_EQ(team.carryMoney, std::ceil(money)) << team.id;
   }
-  EXPECT_EQ(places.size(), 7u * kOfOneKind);
-  EXPECT_EQ(timesOfScene, (std::map<int, int>{{1, 7 * 48}, {2, 8 * 48}, {3, 7 * 48}, {4, 6 * 48}}));
-  EXPECT_EQ(heldTwice, (std::map<int, int>{{2, 5}, {4, 3}, {6, 4}, {8, 2}}));
-  EXPECT_EQ(lacking, (std::map<std::pair<int, int>, int>{
-                         {{1, 0}, 18}, {{1, 1}, 145}, {{1, 2}, 29}, {{2, 0}, 48}, {{2, 1}, 80}, {{2, 2}, 64}}));
+  EXPECT_EQ(places.size(), 4u * kOfOneKind);
+  EXPECT_EQ(timesOfScene, (std::map<int, int>{{1, 4 * 48}, {2, 5 * 48}, {3, 4 * 48}, {4, 3 * 48}}));
 }
 
 TEST(Contests, HaveASeparatePackageForEachKindOfVictory) {

@@ -25,4 +25,19 @@ struct PlainSects : TestRows<MenPaiRow> {
   }
 };
 
+/// The sects of study tours, all open, with a portrait for guests of either sex.
+struct HostSects : TestRows<MenPaiStudyTourRow> {
+  HostSects() : TestRows(MenPaiStudyTour, open()) {}
+
+ private:
+  static std::vector<MenPaiStudyTourRow> open() {
+    std::vector<MenPaiStudyTourRow> sects(MenPaiStudyTour.begin(), MenPaiStudyTour.end());
+    for (MenPaiStudyTourRow& sect : sects) {
+      sect.isOpen = egame::MenPaiIsOpen::Open;
+      sect.maleHead = sect.femaleHead = "guest.png";
+    }
+    return sects;
+  }
+};
+
 }  // namespace kx::settings

@@ -14,8 +14,7 @@
 /// Repeatable battles: copies, their activities, and the tower.
 namespace kx::settings {
 
-/// A figure that replaces the usual one from `begin` until before `end`. It has no effect without them, nor they without
-/// it.
+/// Checks a figure that replaces the usual one from `begin` until before `end`. Alone, neither has an effect.
 static void checkSpecial(const char* field, int figure, std::int64_t begin, std::int64_t end) {
   checkWindow(begin, end);
   if ((begin == -1) != (figure == -1))
