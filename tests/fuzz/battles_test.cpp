@@ -374,14 +374,14 @@ TEST_F(FuzzedBattles, EndAndAgreeWithReportAndReference) {
     EXPECT_GE(report.fightInfo.size(), 1);
     EXPECT_LE(report.fightInfo.size(), 99);
     host::Replay replay(report);
-    std::array<int, 2> waited{};
+    std::array<int, 2> waited{};  // turns since each side's last action; -1 in the turn in which it acts
     for (const RoundReport& round : report.fightInfo) {
       replay.play(round);
       const bool isSealed = !round.action && round.clearSkill;  // otherwise, the actor fell before his action
       for (std::size_t side = 0; side < 2; ++side) {
         const bool acts = !isSealed && code(*round.ready.idx) == int(side) + 1;
         const int passed = isCast(round) ? 0 : 1;  // casting takes no time
-        EXPECT_LE(waited[side] = acts ? 0 : waited[side] + passed, 7);
+        EXPECT_LE(waited[side] = (acts ? -1 : waited[side]) + passed, 7);
       }
     }
     for (const Fighter* fighter : watcher.fighters) {
