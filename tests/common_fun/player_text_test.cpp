@@ -82,6 +82,8 @@ TEST_F(PlayerText, NamesAreChecked) {
       {"𠮷田あい", {}},
       {"가힣", {}},  // the first and the last of their range
       {"剑客⚔\ufe0f", {}},
+      {characters(kMost - 1) + "⚔\ufe0f", {}},
+      {"⚔\ufe0f", {eopr::CheckNameTooLess, kLeast}},
       {"龙王🪄", {}},
       {"山﨑", {}},
       {"山\ufa10", {eopr::CheckNameFilter}},     // a double of 塚

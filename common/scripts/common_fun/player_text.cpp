@@ -94,8 +94,8 @@ constexpr const char* kReplacementCharacter = "\uFFFD";  // shown for invalid UT
 TextCheck checkName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::CheckNameFilter};
   if (isServer && hostService(&Services::names).checkPlayerName(name)) return {eopr::LoginPlayerReName};
-  if (TextCheck length = checkLength(name, GameSet::NameMinLength, GameSet::NameMaxLength); length.result != eopr::Ok)
-    return length;
+  const TextCheck length = checkLength(nameKey(name), GameSet::NameMinLength, GameSet::NameMaxLength);
+  if (length.result != eopr::Ok) return length;
   if (keyword_mgr::isFilterWord(KeyWrodType::PlayerNameLimit, name, true)) return {eopr::CheckNameFilter};
   if (forbiddenCharacter(name)) return {eopr::CheckNameFilter};
   return {};
@@ -105,8 +105,8 @@ TextCheck checkFactionName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::FactionNameFilter, kReplacementCharacter};
   if (isServer && hostService(&Services::names).checkFactionName(name)) return {eopr::FactionRepeatName};
   if (readNumber(name)) return {eopr::FactionNameNoNumber};
-  if (TextCheck length = checkLength(name, Faction::NameMinLength, Faction::NameMaxLength); length.result != eopr::Ok)
-    return length;
+  const TextCheck length = checkLength(nameKey(name), Faction::NameMinLength, Faction::NameMaxLength);
+  if (length.result != eopr::Ok) return length;
   if (const auto word = keyword_mgr::isFilterWord(KeyWrodType::PlayerNameLimit, name, true))
     return {eopr::FactionNameFilter, *word};
   if (const auto character = forbiddenCharacter(name)) return {eopr::FactionNameFilter, *character};
