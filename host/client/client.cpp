@@ -183,6 +183,7 @@ bool Client::isGranted(const Record& answer) {
 }
 
 RecordRef Client::ask(std::string_view name, const Value& msg, std::string_view answerName) {
+  mLoop.io().poll();  // what the server has sent since the last call, such as the stock of a shop, isn't the response
   mChannel.process();
   const RecordRef answer = request(name, msg, answerName);
   return isGranted(*answer) ? answer : nullptr;

@@ -5,6 +5,7 @@
 #include "host/server/gifts.hpp"
 #include "host/server/routines.hpp"
 #include "sdk/sdk_mgr.hpp"
+#include "settings/Host/Shop.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/Story/Chapter.hpp"
 #include "support/played_server.hpp"
@@ -102,6 +103,22 @@ TEST_F(ServerTest, AClientMatchesResponsesToItsRequests) {
   screen.clear();
   EXPECT_FALSE(client->ask("CS_UseItem", emptySlot, "SC_UseItemRet"));
   EXPECT_EQ(screen, Lines{textOf(eopr::UseItemLess)});
+}
+
+/// The server also sends some responses unasked, such as the stock of the shops on a new day.
+TEST_F(ServerTest, AClientTakesNoEarlierMessageForAResponse) {
+  const auto client = newClient();
+  client->logIn("li");
+  {
+    const auto kept = server.store().character(1);
+    const std::lock_guard lock(kept->mutex);
+    kept->player.noteBought(settings::Shop.begin()->id, 0);
+  }
+  std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // the server sends news every second
+  screen.clear();
+  EXPECT_FALSE(client->ask("CS_UpdateMysteriousShopItem", {}, "SC_GetMysteriousShopItemRet"));
+  EXPECT_EQ(screen, Lines{textOf(results::NotServed)});
+  EXPECT_TRUE(client->play(1));
 }
 
 TEST_F(ServerTest, AClientForgetsTheRequestsOfALostConnection) {
