@@ -13,22 +13,27 @@ static const std::string& heroName(int heroId) {
   throw Error("unknown hero " + std::to_string(heroId));
 }
 
+static int soldOf(const SceneGains& gains) {
+  int sold = 0;
+  for (const auto& [itemId, units] : gains.item) sold += units.sell;
+  return sold;
+}
+
 /// The text can have several placeholders for the opponent's name.
 std::string tellEvent(const SceneEvent& event) {
   const std::string& name = event.npcId ? heroName(*event.npcId) : settings::MonsterCL[*event.monsterId].name.shown;
   const std::string& text = settings::EventTwoCL[event.twoId].desc;
-  return settings::fillPlaceholders(text, std::vector(settings::countPlaceholders(text), name));
+  std::string told = settings::fillPlaceholders(text, std::vector(settings::countPlaceholders(text), name));
+  if (const int sold = soldOf(event.price); sold > 0) told += "\n" + tr("包袱满了，有%s件东西没带走，就地卖了。", sold);
+  return told;
 }
 
 std::string tellEvents(const SceneEvents& events) {
-  int items = 0, sold = 0;
-  for (const auto& [itemId, units] : events.item) {
-    items += units.get;
-    sold += units.sell;
-  }
+  int items = 0;
+  for (const auto& [itemId, units] : events.item) items += units.get;
   std::string told =
       tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
-  if (sold > 0) told += tr("另有%s件塞不下，腿也替你卖了。", sold);
+  if (const int sold = soldOf(events); sold > 0) told += tr("另有%s件塞不下，腿也替你卖了。", sold);
   return told;
 }
 

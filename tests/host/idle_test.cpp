@@ -148,6 +148,9 @@ TEST_F(Idle, ANightWithAnAlmostFullBagKeepsWhatStacks) {
   EXPECT_GT(sold, 0);
   EXPECT_EQ(player.getFreeSpace(), 24) << "room for new kinds of stacks on the next night";
   EXPECT_NE(tellEvents(met).find(std::to_string(sold) + "件"), std::string::npos) << tellEvents(met);
+  SceneEvent event = met.last;
+  event.price = met;
+  EXPECT_NE(tellEvent(event).find(std::to_string(sold) + "件"), std::string::npos) << tellEvent(event);
 }
 
 TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
