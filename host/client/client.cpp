@@ -118,6 +118,7 @@ void Client::transmit(std::string_view name, const Value& msg) {
 /// The layer's own requests, such as a purchase that the player has confirmed. Nobody awaits their responses, and some
 /// have none. So the client asks for the time, too: what arrives before it belongs to the request.
 void Client::send(std::string_view name, const Value& msg) {
+  if (mConnection == nullptr) return mScreen.showOpResult(results::LoginFail.code(), {});
   constexpr std::string_view kAskTime = "CS_GetServerTime";
   transmit(name, msg);
   if (name != kAskTime) transmit(kAskTime, {});

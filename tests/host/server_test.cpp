@@ -127,6 +127,9 @@ TEST_F(ServerTest, AClientForgetsTheRequestsOfALostConnection) {
   send("CS_BuyEnergy");
   std::thread([&] { newClient()->logIn("li"); }).join();
   EXPECT_THROW(client->play(1), Error);
+  screen.clear();
+  send("CS_BuyEnergy");
+  EXPECT_EQ(screen, Lines{textOf(results::LoginFail)});
   client->logIn("li");
   EXPECT_TRUE(client->play(1));
 }
