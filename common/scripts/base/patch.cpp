@@ -6,6 +6,7 @@
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"
 
+#include <boost/algorithm/string/trim.hpp>
 #include <fmt/core.h>
 
 #include <algorithm>
@@ -143,14 +144,8 @@ static std::unique_ptr<Next> makeNext() {
   return next;
 }
 
-static std::string_view withoutBlanksAround(std::string_view text) {
-  constexpr std::string_view kBlanks = " \t\r";
-  text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-  return text.substr(0, text.find_last_not_of(kBlanks) + 1);
-}
-
 void prepare(std::string_view command) {
-  command = withoutBlanksAround(command);
+  command = boost::trim_copy(command);
   if (!command.starts_with("reload(") || !command.ends_with(')')) return;  // no thread would take the new code
   const std::lock_guard lock(gPreparing);
   if (gNext == nullptr) gNext = makeNext().release();  // otherwise it is there for all servers of the process
@@ -209,7 +204,7 @@ void allThreadDo(std::string_view text) {
 }
 
 bool runCommand(std::string_view text) {
-  text = withoutBlanksAround(text);
+  text = boost::trim_copy(text);
   const std::size_t open = text.find('(');
   const std::string_view name = text.substr(0, open);
   const auto& added = state<Commands>().byName;

@@ -6,6 +6,7 @@
 #include "settings/Item/Item.hpp"
 #include "settings/Item/params.hpp"
 #include "settings/Kongfu/Action.hpp"
+#include "settings/Kongfu/MoveSchedule.hpp"
 
 #include <boost/unordered/unordered_flat_map.hpp>
 
@@ -133,15 +134,13 @@ static double supportFight(const settings::KongfuRow& row, double lv, int moves)
   return value + value * rate;
 }
 
-constexpr int kMostMoves = 5;  // of any kung fu; higher arguments are clamped
-
 double getKongfuFight(int kongfuId, int kongfuLv, int actionLv, double weili) {
   const settings::KongfuRow* row = settings::Kongfu.find(kongfuId);
   if (row == nullptr) {
     log::error("没有找到武学[%s]对应的表内容!", kongfuId);
     return 0;
   }
-  const int moves = std::min(actionLv, kMostMoves);
+  const int moves = std::min(actionLv, settings::kMostMoves);
   return std::floor(strikes(row->attrType) ? weaponFight(*row, moves, weili) : supportFight(*row, kongfuLv, moves));
 }
 

@@ -19,6 +19,8 @@ struct ItemCost {
 };
 BOOST_DESCRIBE_STRUCT(ItemCost, (), (id, num))
 
+constexpr int kMostMoves = 5;  // of any kung fu
+
 /// The cost of learning a move and its weight, by its position in the kung fu. Schedule 1 is for kung fu that players
 /// learn, 2 for those that only opponents have.
 struct MoveScheduleRow {
@@ -34,7 +36,8 @@ struct MoveScheduleRow {
   egame::Quality rateFrom = egame::Quality::White;  // for kung fu of a lower quality, the weight is 0
 
   void complete() const {
-    if (position > 5) convert::wrongValue("position must be at most 5: a kung fu has no more moves");
+    if (position > kMostMoves)
+      convert::wrongValue(fmt::format("position must be at most {}: a kung fu has no more moves", kMostMoves));
     if (needLv > kHighestLv) convert::wrongValue(fmt::format("needLv must be at most {}", kHighestLv));
     if (rate > 0 && needMoney == 0) convert::wrongValue("needMoney must be positive: the move has a rate");
   }
