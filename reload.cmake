@@ -13,13 +13,16 @@ set_source_files_properties(common/scripts/base/hot_code.cpp PROPERTIES COMPILE_
 # Every function starts with space for a jump to its new version. The compiler also emits a section that lists these
 # places; it is discarded, because it isn't needed and causes link errors.
 set(reload_options -fpatchable-function-entry=24,22 -ffunction-sections $<$<CXX_COMPILER_ID:GNU>:-fno-ipa-icf>
-  -fcf-protection=none -fno-lto)
+  -fcf-protection=none)
 file(CONFIGURE OUTPUT entries.ld CONTENT
 "SECTIONS { /DISCARD/ : { *(__patchable_function_entries) } } INSERT AFTER .text;
 PROVIDE_HIDDEN(kx_own_build = ADDR(.note.gnu.build-id));
 ")
+# Link-time optimisation renames static functions, which a reload finds by name. Programs can use it for other code.
+add_compile_options(-fno-lto)
 # No interprocedural analysis: callers must not rely on what a function's current version does.
-set(reload_layer_options -fno-ipa-ra -fno-ipa-modref -fno-ipa-pure-const -fno-ipa-reference -fkeep-static-functions)
+set(reload_layer_options -fno-lto -fno-ipa-ra -fno-ipa-modref -fno-ipa-pure-const -fno-ipa-reference
+  -fkeep-static-functions)
 # Keeps relocations, so that functions can be compared between versions even if addresses differ.
 set(reload_link_options -Wl,--build-id -Wl,--emit-relocs)
 

@@ -5,6 +5,7 @@
 #include "common_fun/player_text.hpp"
 #include "host/client/events.hpp"
 #include "host/client/sync.hpp"
+#include "host/network/messages.hpp"
 #include "host/player/results.hpp"
 #include "host/server/story.hpp"
 #include "host/server/trade.hpp"
@@ -145,7 +146,7 @@ void Client::receive(std::string_view frame) {
     const Value& name = envelope.record()->get("id");
     const Value& msg = envelope.record()->get("msg");
     const bool isResponse = respond(name, msg);
-    return (isResponse && mHandler.getRoutine(name) == nullptr) || mHandler.processMessage(*this, name, msg).isTrue();
+    return (isResponse && mHandler.getRoutine(name) == nullptr) || handleMessage(mHandler, *this, name, msg);
   });
 }
 

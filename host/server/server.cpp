@@ -4,6 +4,7 @@
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"
 #include "host/network/connection.hpp"
+#include "host/network/messages.hpp"
 #include "host/player/results.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/session.hpp"
@@ -165,7 +166,7 @@ static bool handle(Session& client, const Value& name, const Value& msg) {
     if (!name.text()->starts_with("SC_")) client.answer("OpResult", results::NotServed);
     if (!service.unsupported.insert(*name.text()).second) return true;
   }
-  return service.handler.processMessage(client, name, msg).isTrue();
+  return handleMessage(service.handler, client, name, msg);
 }
 
 /// Handles a frame. The connection is closed if it is invalid.

@@ -2,7 +2,7 @@
 
 #include "base/log.hpp"
 #include "base/tick_mgr.hpp"
-#include "network/msghandler.hpp"
+#include "host/network/messages.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
@@ -30,8 +30,8 @@ class Catalogue : public platform::Catalogue {
 
 TEST(Tr, TranslatesFirstAndFormatsThen) {
   Catalogue catalogue;
-  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s 欠 %s", "欠 %s"},
-                     {"%s", "%d"}, {"50%", "五成"}, {"", "its header"}};
+  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s 欠 %s", "欠 %s"}, {"%s", "%d"}, {"50%", "五成"},
+                     {"", "its header"}};
   test::TestLayer layer(1, &catalogue);
   EXPECT_EQ(catalogue.parsed, 0);
   EXPECT_EQ(tr("%d 个铜钱", 3), "3 個銅錢");
@@ -89,8 +89,8 @@ TEST(Log, AFrequentErrorDoesntHideARareOneOfTheSameFormat) {
   msghandler::CMsgHandler handler;
   for (const char* name : {"frequent", "rare"})
     handler.registerMsgRoutine(name, [fail = failing(name)](Object&, const Value&) -> Value { return fail(); });
-  for (int time = 1; time <= 500; ++time) handler.processMessage(handler, "frequent", {});
-  handler.processMessage(handler, "rare", {});
+  for (int time = 1; time <= 500; ++time) host::handleMessage(handler, handler, "frequent", {});
+  host::handleMessage(handler, handler, "rare", {});
   for (const char* kind : {"a frequent timer", "：frequent"}) EXPECT_LT(layer.count(kind), 300);
   for (const char* kind : {"a rare timer", "：rare"}) EXPECT_EQ(layer.count(kind), 1) << kind;
 }

@@ -4,6 +4,7 @@
 #include "global/Plaster.hpp"
 #include "host/client/sync.hpp"
 #include "host/network/connection.hpp"
+#include "host/network/messages.hpp"
 #include "host/player/equipment.hpp"
 #include "host/player/results.hpp"
 #include "host/server/gifts.hpp"
@@ -253,7 +254,7 @@ struct Requests : testing::Test {
     guest.hasAll = guest.isRefused = false;
     const Random dice = layer->random();
     guest.session->handle([&] {
-      const bool isDone = handler.processMessage(*guest.session, name, msg).isTrue();
+      const bool isDone = handleMessage(handler, *guest.session, name, msg);
       guest.session->send("SC_RecvServerTime", kEnd);
       return isDone;
     });

@@ -231,6 +231,8 @@ TEST_F(Gear, SellsForMoreWithForgeLevels) {
   const int price = settings::Item[kCoat].price;
   EXPECT_EQ(spent([](Player& p) { return sellItems(p, {{1, 1}}); }), -(price + std::floor(0.4 * price)));
   EXPECT_EQ(tried([](Player& p) { return sellItems(p, {{2, 1}, {2, 1}}); }), eopr::UseItemLess);
+  const settings::TestRows<settings::ItemRow> unsellable(settings::Item, {{.id = carried(2).typeId, .price = -1}});
+  EXPECT_EQ(tried([](Player& p) { return sellItems(p, {{2, 1}}); }), results::ItemNoSell);
   EXPECT_NE(owner->findItem(BagType::Item, 2), nullptr);
 }
 

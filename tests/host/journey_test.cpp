@@ -1,3 +1,4 @@
+#include "global/GameSet.hpp"
 #include "host/server/routines.hpp"
 #include "host/server/story.hpp"
 #include "network/messagedef.hpp"
@@ -44,8 +45,12 @@ struct Journey : testing::Test {
   }
 
   void fight(int levelId) {
-    layer.time += settings::Chapter[levelId].energy * 360;
+    const int cost = settings::Chapter[levelId].energy;
+    layer.time += cost * global::GameSet::EnergyResumeTime;
+    character->player.passTime();
+    const double before = player().info().energy;
     ask("CS_StartChapter", record({{"id", levelId}}));
+    EXPECT_EQ(player().info().energy, before - cost) << "also if the battle is lost";
   }
   /// Uses or wears everything, and sells the equipment that was replaced.
   void useItems() {

@@ -39,7 +39,10 @@ constexpr const char* kInn = R"(
 #include "host/script_thread.hpp"
 #include <iostream>
 
+void openDoor();
+
 int main() {
+  openDoor();
   kx::host::ScriptThreads threads(2, {.setUp = [] {
     for (const char* name : {"guests guests.greet", "kitchen kitchen.greet", "kitchen kitchen.cook"}) kx::import_(name);
   }});
@@ -75,8 +78,10 @@ extern "C" kx::Value kx_module() {
 }
 )";
 constexpr const char* kWithModules = R"(
+set(CMAKE_INTERPROCEDURAL_OPTIMIZATION ON)
+add_library(door STATIC door.cpp)
 add_executable(inn inn.cpp)
-target_link_libraries(inn kx::host)
+target_link_libraries(inn door kx::host)
 foreach(module guests/greet kitchen/greet kitchen/cook)
   string(REPLACE / _ target ${module})
   get_filename_component(folder ${module} DIRECTORY)
@@ -216,6 +221,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   }
   folder.write("CMakeLists.txt", cmake + kWithModules + "install(TARGETS save DESTINATION .)\n");
   folder.write("inn.cpp", kInn);
+  folder.write("door.cpp", "void openDoor() {}");
   writeModules(folder, "welcome");
   ASSERT_EQ(install(folder), 0);
   const std::string build = "cd " + folder.path() +
@@ -298,21 +304,31 @@ TEST(OwnHost, GetsTheSameDataFromASubdirectoryAsFromAnInstallation) {
   EXPECT_EQ(std::system(compare.c_str()), 0);
 }
 
+/// In the folder that includes the layer, whose project has run paths of its own, and in the folder above.
 TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
   const test::TestFolder folder;
   folder.write("main.cpp", "int main() {}");
-  folder.write("CMakeLists.txt",
-               "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\n"
-               "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\nadd_executable(own_host main.cpp)\n"
-               "target_link_libraries(own_host kx::host)\ninstall(TARGETS own_host)\n");
-  const std::string configure = "cd " + folder.path() +
-                                " && cmake -G 'Unix Makefiles' -B . -D CMAKE_CXX_COMPILER=" KX_CXX " > log";
+  const auto program = [](const std::string& name) {
+    return "add_executable(" + name + " ${CMAKE_SOURCE_DIR}/main.cpp)\ntarget_link_libraries(" + name +
+           " kx::host)\ninstall(TARGETS " + name + ")\n";
+  };
+  folder.write(
+      "CMakeLists.txt",
+      "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\nadd_subdirectory(game)\n" + program("above"));
+  folder.write("game/CMakeLists.txt",
+               "set(CMAKE_INSTALL_RPATH lib)\nset(CMAKE_BUILD_RPATH lib)\n"
+               "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\n" +
+                   program("beside"));
+  const std::string configure =
+      "cd " + folder.path() + " && cmake -G 'Unix Makefiles' -B . -D CMAKE_CXX_COMPILER=" KX_CXX " > log";
   ASSERT_EQ(std::system(configure.c_str()), 0);
   const auto contains = [&](const std::string& text, const std::string& file) {
     return std::system(("cd " + folder.path() + " && grep -qF '" + text + "' " + file).c_str()) == 0;
   };
-  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:)", "CMakeFiles/own_host.dir/link.txt")) << "a copy of the built program";
+  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:)", "CMakeFiles/above.dir/link.txt")) << "a copy of the built program";
   EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN")", "cmake_install.cmake")) << "the installed program";
+  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:lib:)", "game/CMakeFiles/beside.dir/link.txt"));
+  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN:lib")", "game/cmake_install.cmake"));
 }
 
 #ifndef __SANITIZE_ADDRESS__  // clang++ has a runtime of its own

@@ -283,11 +283,11 @@ TEST_F(PlayerTest, EnergyRegenerates) {
   // Frequent updates must not lose fractions of a point.
   layer.time = 0;
   player.addEnergy(-6, elog::LogValue::Chapter);
-  for (int step = 1; step <= 12; ++step) {
-    layer.time = kPoint / 6.0 * step;
+  for (int step = 1; step <= 6; ++step) {
+    layer.time = 0.7 * kPoint * step;
     player.passTime();
   }
-  EXPECT_EQ(player.info().energy, kFull - 4);
+  EXPECT_EQ(player.info().energy, kFull - 2);
 }
 
 TEST_F(PlayerTest, ExperienceRaisesTheLevel) {

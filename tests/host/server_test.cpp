@@ -275,6 +275,7 @@ std::string piece(std::string_view bytes, bool finish) {
 TEST_F(ServerTest, InvalidClientsDontAffectOthers) {
   const auto client = newClient();
   client->logIn("li");
+  server.store().character(1)->player.addEnergy(1000, elog::LogValue::UseItem);
   const auto result = [](const char* name, const eopr::Result& code) {
     return std::string(name) + " " + std::to_string(code.code());
   };

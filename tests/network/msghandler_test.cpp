@@ -2,6 +2,7 @@
 
 #include "base/log.hpp"
 #include "base/text.hpp"
+#include "host/network/messages.hpp"
 #include "platform/network.hpp"
 #include "support/test_layer.hpp"
 
@@ -69,11 +70,12 @@ TEST_F(MsgHandler, HandlesUnknownMessages) {
   EXPECT_EQ(mLayer.count("找不到消息id[Login]对应的处理函数！"), 2);
 }
 
-TEST_F(MsgHandler, ContinuesAfterARoutineThrows) {
+TEST_F(MsgHandler, PassesErrorsOnToTheHostWhichLogsThem) {
   CMsgHandler handler;
   handler.registerMsgRoutine("Login", fail);
-  EXPECT_EQ(handler.processMessage(mConnection, "Login", {}), Value(false));
-  EXPECT_TRUE(mLayer.logged("no such player"));
+  EXPECT_THROW(handler.processMessage(mConnection, "Login", {}), Error);
+  EXPECT_FALSE(host::handleMessage(handler, mConnection, "Login", {}));
+  EXPECT_EQ(mLayer.count("消息[Login]的处理函数出错：no such player"), 1);
 }
 
 /// Message names, and texts quoted by errors, come from peers, who must not be able to forge log lines or flood the
@@ -85,8 +87,8 @@ TEST_F(MsgHandler, PreventsLogForgingAndFlooding) {
   std::string endless = "侠";
   while (endless.size() < 1 << 20) endless += endless;
   for (const std::string& text : {forged, endless}) {
-    handler.processMessage(mConnection, "Login", text);
-    handler.processMessage(mConnection, text, {});
+    host::handleMessage(handler, mConnection, "Login", text);
+    host::handleMessage(handler, mConnection, text, {});
   }
   ASSERT_EQ(mLayer.lines.size(), 4u);
   for (test::TestLayer::Line& line : mLayer.lines) {

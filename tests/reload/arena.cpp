@@ -51,16 +51,17 @@ struct Arena {
   Problems problems;
   std::shared_ptr<ChannelService> channel = std::make_shared<ChannelService>();
   Server server{*channel, problems, {.threads = 3, .seed = 1}};
-  std::atomic<int> answers = 0;
-  std::atomic<bool> isOver = false;
+  std::array<std::atomic<int>, 4> answers{};  // by client
+  std::atomic<bool> isOver = false;           // also if a client fails
   std::vector<std::jthread> clients;
 
   Arena() {
-    for (const char* name : {"li", "wang", "zhao", "qian"}) clients.emplace_back([this, name] { play(name); });
+    for (auto& answered : answers)
+      clients.emplace_back([this, &answered] { play("li" + std::to_string(&answered - &answers[0]), answered); });
   }
   ~Arena() { isOver = true; }
 
-  void play(const std::string& name) try {
+  void play(const std::string& name, std::atomic<int>& answered) try {
     Client client(server.port(), channel, problems, [](const std::string&) {});
     client.logIn(name);
     const Value id = data_mgr::get("player_infor")->get("id");
@@ -69,18 +70,20 @@ struct Arena {
       const std::lock_guard lock(character->mutex);
       character->player.addEnergy(1e9, elog::LogValue::UseItem);
     }
-    for (; !isOver; ++answers) {
+    for (; !isOver; ++answered) {
       if (const auto played = client.play(1); !played || toValue(played->report.attkInfo.id) != id)
         fmt::print("problem: {} got a wrong answer\n", name);
       std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the next build needs the processors, too
     }
   } catch (const std::exception& error) {
     fmt::print("problem: {}: {}\n", name, error.what());
+    isOver = true;
   }
 
   void awaitAnswers() const {
-    const int wanted = answers + 2 * static_cast<int>(clients.size());
-    while (answers < wanted) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    for (const auto& answered : answers)
+      for (const int wanted = answered + 2; answered < wanted && !isOver;)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 
   void run(const std::string& command) {

@@ -66,15 +66,17 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
   EXPECT_TRUE(layer.logged("无效类型ITEM")) << "the server has none";
 }
 
-TEST_F(ScriptMgr, LoadsScriptsOfOtherTypesByTheirNumber) {
+TEST_F(ScriptMgr, FindsScriptsOfAnyTypeByTypeAndNumber) {
   list = {{"PET", "1", "", "pet_s/dogs.cpp"},
           {"PET", "1001", "", "pet_s/dogs.cpp"},
-          {"PET", "2", "", "pet_s/dogs.cpp"}};
+          {"PET", "2", "", "pet_s/dogs.cpp"},
+          {"SKILL", "1", "", "pet_s/dogs.cpp"}};
   init(true);
   ASSERT_TRUE(get("PET", 1) && get("PET", 1001));
   EXPECT_EQ(get("PET", 1)->getClassName(), "CScPet001");
   EXPECT_EQ(get("PET", 1001)->getClassName(), "CScPet1001");
   EXPECT_FALSE(get("PET", 2));
+  EXPECT_FALSE(getSkillScServer(1)) << "a pet would be called as a skill";
 }
 
 TEST_F(ScriptMgr, AHostDoesNotStartIfAScriptIsMissing) {

@@ -43,12 +43,7 @@ Value CMsgHandler::processMessage(Object& netConn, const Value& msgid, const Val
     return mIgnoreUnkownMsgs;
   }
   const Routine routine = *found;  // a copy, as the routine may clear the map
-  try {
-    return routine(netConn, msg);
-  } catch (const std::exception& error) {
-    log::error(log::About(textOf(msgid)), "消息[%s]的处理函数出错：%s", textOf(msgid), error.what());
-    return false;
-  }
+  return routine(netConn, msg);
 }
 
 }  // namespace kx::msghandler

@@ -5,6 +5,7 @@
 #include "base/text.hpp"
 #include "script/base/sc_skill.hpp"
 
+#include <boost/algorithm/string/predicate.hpp>
 #include <boost/algorithm/string/replace.hpp>
 
 #include <algorithm>
@@ -46,17 +47,12 @@ static std::string spaceOf(std::string_view path) {
   return boost::replace_all_copy(std::string(path.substr(0, path.rfind('.'))), "/", "::");
 }
 
-/// 13 for "CScSkill013"
-static std::optional<int> numberOf(std::string_view className) {
-  return readWholeNumber<int>(className.substr(className.find_last_not_of("0123456789") + 1));
-}
-
-/// Finds the class with this number in a script file, or any class if there is no number.
-static const ClassInfo* findClass(std::string_view path, std::optional<int> number = {}) {
+/// Finds a class in a script file by its name, in which case doesn't matter, or any class if there is no name.
+static const ClassInfo* findClass(std::string_view path, std::string_view name = {}) {
   const std::string space = "kx::" + spaceOf(path) + "::";
   const auto isWanted = [&](const ClassInfo& info) {
-    return number ? info.qualifiedName == space + info.name && numberOf(info.name) == number
-                  : info.qualifiedName.starts_with(space);
+    return name.empty() ? info.qualifiedName.starts_with(space)
+                        : info.qualifiedName == space + info.name && boost::iequals(info.name, name);
   };
   const ClassInfo* info = loop::newestClass();
   while (info != nullptr && !isWanted(*info)) info = info->previous;
@@ -72,9 +68,9 @@ static bool load(std::string_view path, bool serverMode) {
   return false;
 }
 
-/// Creates the script of an id from a script file; null if the file has no such script.
-static ObjectRef run(std::string_view path, int id) {
-  const ClassInfo* const script = findClass(path, id);
+/// Creates a script, such as the class `CScSkill013` for "SKILL" and 13; null if the script file has none.
+static ObjectRef run(std::string_view path, std::string_view type, int id) {
+  const ClassInfo* const script = findClass(path, fmt::format("CSc{}{:03}", type, id));
   return script == nullptr ? nullptr : script->make();
 }
 
@@ -113,7 +109,7 @@ static void loadAll() {
     Slot slot = slotOf(scripts.contains(id) ? loaded : known, type, id);
     if (load(path, serverMode)) {
       if (isFirstLoad && slot != nullptr) log::warn("重复定义类型%s，id %d的脚本！", type, id);
-      if (ObjectRef script = run(path, id)) {
+      if (ObjectRef script = run(path, type, id)) {
         if (slot == nullptr) slot = std::make_shared<ObjectRef>();
         made.emplace_back(slot, std::move(script));
       } else {
