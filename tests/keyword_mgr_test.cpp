@@ -41,7 +41,7 @@ TEST(KeywordMgr, FindsListedWords) {
 }
 
 TEST(KeywordMgr, FindsPlainWordsInAnyScriptCaseAndWidth) {
-  const TestRows rows(FilterWord, listed({"管理员", "GM", "ａ１", "x.Z"}));
+  const TestRows rows(FilterWord, listed({"管理员", "GM", "ａ１", "x.Z", "❤直播", "⚔\uFE0F+群"}));
   const test::TestLayer layer;
   const struct {
     const char* text;
@@ -54,6 +54,9 @@ TEST(KeywordMgr, FindsPlainWordsInAnyScriptCaseAndWidth) {
       {"A1\xe7ＧＭ", "ａ１", "**\xe7**"},
       {"x1z", {}, "x1z"},  // patterns are case-sensitive
       {"管理", {}, "管理"},
+      {"❤\uFE0F 看❤\uFE0F直播", "❤直播", "❤ 看***"},
+      {"❤\uFE0F", {}, "❤\uFE0F"},
+      {"⚔群", "⚔+群", "***"},
   };
   for (const auto& [text, found, masked] : cases) {
     EXPECT_EQ(isFilterWord(kNames, text, true), found) << text;

@@ -277,7 +277,10 @@ static Lists listsOfTable() {
   std::map<egame::KeyWrodType, std::vector<FilterWordRow>> words;
   for (const egame::KeyWrodType list : describedCodes(egame::KeyWrodType()).members)
     words[list];  // a list without words exists, and filters nothing
-  for (const FilterWordRow& row : settings::FilterWord) words[row.list].push_back(row);
+  for (FilterWordRow row : settings::FilterWord) {
+    row.word = withoutEmojiForms(std::move(row.word));
+    words[row.list].push_back(std::move(row));
+  }
   return Lists(words.begin(), words.end());
 }
 
@@ -296,13 +299,17 @@ static const WordList* findList(egame::KeyWrodType what) {
 
 std::optional<std::string> isFilterWord(egame::KeyWrodType what, const std::string& word, bool precise) {
   const WordList* list = findList(what);
-  const std::string* found = list ? list->find(word, precise) : &word;
+  const std::string text = withoutEmojiForms(word);
+  const std::string* found = list ? list->find(text, precise) : &text;
   return found ? std::optional(*found) : std::nullopt;
 }
 
 std::optional<std::string> alterWord(egame::KeyWrodType what, const std::string& word) {
   const WordList* list = findList(what);
-  return list ? std::optional(list->mask(word)) : std::nullopt;
+  if (list == nullptr) return {};
+  const std::string text = withoutEmojiForms(word);
+  std::string masked = list->mask(text);
+  return masked == text ? word : masked;
 }
 
 }  // namespace kx::keyword_mgr

@@ -6,7 +6,8 @@
 #include <string>
 
 /// The word filter: finds and masks the words of the table `FilterWord` in texts that players write. A word is a text
-/// pattern. One without special characters matches simplified and traditional characters, in any case and width.
+/// pattern. One without special characters matches simplified and traditional characters, in any case and width. Emojis
+/// are the same as their symbols.
 namespace kx::keyword_mgr {
 
 /// The text itself if it is listed; else, if `precise`, a listed word found in it; else nothing. If there is no such

@@ -66,6 +66,10 @@ Client::Client(std::uint16_t port, std::shared_ptr<ChannelService> channel, plat
   mHandler.registerMsgRoutine("SC_SceneEventInfo", printRoutine(write, &tellEvent));
   mHandler.registerMsgRoutine("SC_SceneEventInfoLeave", printRoutine(write, &tellEvents));
   mHandler.registerMsgRoutine("SC_TitleGetTipsRet", printRoutine(write, &tellTitle));
+  mHandler.registerMsgRoutine("SC_AcuEndSign", [write](Object&, const Value&) -> Value {
+    write(tr("有处穴位通了。浑身舒坦，只是说不清舒坦在哪儿。"));
+    return true;
+  });
   mHandler.registerMsgRoutine("LeaveGameRet", [](Object&, const Value&) -> Value {
     forgetPlayer();
     return true;
@@ -119,6 +123,7 @@ void Client::transmit(std::string_view name, const Value& msg) {
 /// The layer's own requests, such as a purchase that the player has confirmed. Nobody awaits their responses, and some
 /// have none. So the client asks for the time, too: what arrives before it belongs to the request.
 void Client::send(std::string_view name, const Value& msg) {
+  mLoop.io().poll();  // the server may have closed the connection
   if (mConnection == nullptr) return mScreen.showOpResult(results::LoginFail.code(), {});
   constexpr std::string_view kAskTime = "CS_GetServerTime";
   transmit(name, msg);

@@ -7,12 +7,6 @@
 
 namespace kx::host {
 
-static const std::string& heroName(int heroId) {
-  for (const settings::EventNpcRow& group : settings::EventNpc)
-    if (const auto hero = group.info.find(heroId); hero != group.info.end()) return hero->second.name.shown;
-  throw Error("unknown hero " + std::to_string(heroId));
-}
-
 static int soldOf(const SceneGains& gains) {
   int sold = 0;
   for (const auto& [itemId, units] : gains.item) sold += units.sell;
@@ -21,10 +15,12 @@ static int soldOf(const SceneGains& gains) {
 
 /// The text can have several placeholders for the opponent's name.
 std::string tellEvent(const SceneEvent& event) {
-  const std::string& name = event.npcId ? heroName(*event.npcId) : settings::MonsterCL[*event.monsterId].name.shown;
+  const std::string& name =
+      (event.npcId ? settings::heroOf(*event.npcId).name : settings::MonsterCL[*event.monsterId].name).shown;
   const std::string& text = settings::EventTwoCL[event.twoId].desc;
-  std::string told = settings::fillPlaceholders(text, std::vector(settings::countPlaceholders(text), name));
-  if (const int sold = soldOf(event.price); sold > 0) told += "\n" + tr("包袱满了，有%s件东西没带走，就地卖了。", sold);
+  std::string told = settings::EventOneCL[event.oneId].desc.shown + "\n" +
+                     settings::fillPlaceholders(text, std::vector(settings::countPlaceholders(text), name));
+  if (const int sold = soldOf(event.price); sold > 0) told += "\n" + tr("包袱快满了，有%s件东西没带走，就地卖了。", sold);
   return told;
 }
 

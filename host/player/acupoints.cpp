@@ -38,7 +38,7 @@ void Player::finishOpening() {
   const settings::AcupointRow* row = settings::Acupoint.find(id);
   if (row == nullptr) return;
   mData.meridianInfo[row->meridianId][id] = {};
-  mNews.isMeridianNew = true;
+  mNews.isMeridianNew = mNews.isAcupointOpen = true;
   log(elog::LogType::Meridian, formatText("acupoint=%d", id));
   update();
 }

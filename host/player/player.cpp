@@ -252,6 +252,9 @@ ChapterRecord Player::getChapter(int levelId) const {
 
 void Player::setChapter(int levelId, const ChapterRecord& chapter) {
   mData.info.chapter[levelId] = chapter;
+  const auto& [time, times, resets, won, lost] = chapter.times;
+  log(elog::LogType::Chapter,
+      formatText("level=%d times=%d win=%d lose=%d reset_times=%d", levelId, times, won, lost, resets));
   note("chapter", levelId, toValue(chapter));
 }
 

@@ -259,8 +259,9 @@ using Slots = std::map<egame::BagType, std::set<int>>;
 struct News {
   std::map<std::string_view, Value> info{};  // changed fields of `PlayerInfo`; of `chapter`, only the changed levels
   Slots items{};
-  bool isMeridianNew = false;  // or the acupoint that is being opened
-  bool isStockNew = false;     // of the shops
+  bool isMeridianNew = false;   // or the acupoint that is being opened
+  bool isAcupointOpen = false;  // an opening has ended
+  bool isStockNew = false;      // of the shops
   std::vector<common_fun::WornTitle> titles{};  // newly reached title levels
 };
 

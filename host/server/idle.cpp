@@ -72,15 +72,24 @@ static void add(SceneGains& gains, const common_fun::PriceInfo& price, const Pla
   for (const auto& [itemId, count] : price.item) gains.item[itemId].get += count;
 }
 
-/// Adds the hero, unless the player has the maximum number of heroes.
+/// Adds the hero, if there is a place for him. Some stay free for the heroes of cards.
 static void welcome(Player& player, SceneEvents& events, int heroId) {
-  if (player.getHeroCount() >= global::HeroSet::MaxNum) return;
+  constexpr int kForCards = 5;
+  if (player.getHeroCount() >= global::HeroSet::MaxNum - kForCards) return;
   player.addHero(heroId, global::HeroSet::PassTime);
   events.hero.push_back(heroId);
 }
 
+/// How many slots have to stay empty for the player's next action and for later stacks. Rare equipment may take most of
+/// them.
+static int slotsToLeave(const settings::ItemRow& item) {
+  if (item.price < 0) return 0;  // it can't be sold
+  if (item.maxCount != 1) return 12;
+  return item.quality < egame::Quality::Purple ? 24 : 6;
+}
+
 /// Puts the items into the bag: first those that stack, as one slot holds many of them, and the most expensive first.
-/// What doesn't fit is sold. Some slots stay empty for the player's next action, and some more for later stacks.
+/// What doesn't fit is sold.
 static void pack(Player& player, SceneGains& gains) {
   std::vector<std::tuple<bool, int, int>> found;  // whether it stacks, its price, and the item
   for (const auto& [itemId, units] : gains.item) {
@@ -95,9 +104,8 @@ static void pack(Player& player, SceneGains& gains) {
       continue;
     }
     units.noGet = std::exchange(units.get, 0);
-    const int emptySlots = price < 0 ? 0 : stacks ? 12 : 24;  // a negative price: can't be sold
-    for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event, emptySlots))
-      units.get += added;
+    const int empty = slotsToLeave(settings::Item[itemId]);
+    for (const auto& [slot, added] : player.addItem(itemId, units.noGet, LogItem::Event, empty)) units.get += added;
     units.noGet -= units.get;
     if (price < 0) continue;
     units.sell = units.noGet;

@@ -6,9 +6,11 @@
 #include "host/player/results.hpp"
 #include "host/server/kongfu.hpp"
 #include "host/server/routines.hpp"
-#include "script/base/sc_item.hpp"
+#include "host/server/story.hpp"
+#include "script/item_s/used_item.hpp"
 #include "script/script_mgr.hpp"
 #include "settings/Item/Item.hpp"
+#include "settings/Scene/Monster.hpp"
 
 namespace kx::host {
 
@@ -35,9 +37,25 @@ static Value choiceOf(const UseItem& request) {
   return request.args.record() == nullptr ? Value() : request.args.record()->get(1);
 }
 
-static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) {
-  const sc_item::Check check = script.isCanUse(slot, player, choice);
-  return check.result == eopr::Ok ? script.useItem(player, slot, choice) : Used{check.result, check.info};
+/// Refuses a hero card if the bag has no room for what its heroes can bring.
+static Outcome checkHeroes(const Player& player, int typeId) {
+  const settings::ItemRow& item = settings::Item[typeId];
+  if (item.scriptId->id != GameSet::ItemScriptIdAddHero) return {};
+  const auto params = settings::paramsOf<settings::HeroParams>(item.params).value();
+  const global::HeroCard& card = global::SpecialHero::list[params.HeroType];
+  for (const auto& hero : card.heroList) {
+    const std::vector<int> packages(card.maxCount, settings::heroOf(hero.heroId).priceId);
+    if (Outcome refusal = checkSpace(player, packages); !refusal.isOk()) return refusal;
+  }
+  return {};
+}
+
+static Used useOne(Player& player, const CScItem& script, const UseItem& request, int typeId) {
+  const Value choice = choiceOf(request);
+  const sc_item::Check check = script.isCanUse(request.index, player, choice);
+  if (check.result != eopr::Ok) return {check.result, check.info};
+  if (const Outcome refusal = checkHeroes(player, typeId); !refusal.isOk()) return {refusal.result, refusal.info};
+  return script.useItem(player, request.index, choice);
 }
 
 /// This response calls experience `yueli`, all others `yueliExp`.
@@ -59,18 +77,18 @@ static Outcome useUnits(Player& player, const CScItem& script, const UseItem& re
   common_fun::PriceBlock price;
   const RecordRef heroes = record();
   int count = 0;
-  const Value choice = choiceOf(request);
   // Renaming again would only waste items, and an acupoint holds one needle.
-  const bool isOnce = choice.text() != nullptr || settings::Item[typeId].class_ == egame::ItemType::Plaster;
+  const bool isOnce = choiceOf(request).text() != nullptr || settings::Item[typeId].class_ == egame::ItemType::Plaster;
   const int max = isOnce ? 1 : std::min(request.count, kMaxUnits);
   for (; count < max; ++count) {
-    const Used used = useOne(player, script, request.index, choice);
+    const Used used = useOne(player, script, request, typeId);
     if (used.result != eopr::Ok && count == 0) return {used.result, used.info};
     if (used.result != eopr::Ok) break;
     price.add(used.price);
     for (const auto& hero : used.heroes) {
       player.addHero(hero.heroId, hero.time);
       heroes->append(hero.heroId);
+      price.add(payPackage(player, settings::heroOf(hero.heroId).priceId, item_s::kUseItemGet));
     }
   }
   countChests(player, typeId, count);

@@ -110,6 +110,7 @@ void Session::sync(Player& player) {
   if (!news.info.empty()) send("SC_SyncPlayerInfo", toValue(news.info));
   if (!news.items.empty()) send("SC_SyncItemInfo", player.itemInfo(news.items));
   if (news.isMeridianNew) sendMeridians(player);
+  if (news.isAcupointOpen) send("SC_AcuEndSign");
   if (news.isStockNew) sendStock(player);
   for (const auto& [titleId, titleLv] : news.titles)
     send("SC_TitleGetTipsRet", record({{"result", eopr::Ok.toValue()}, {"titleId", titleId}, {"titleLv", titleLv}}));

@@ -1,6 +1,6 @@
 #include "host/server/store.hpp"
 
-#include "common_fun/player_text.hpp"
+#include "base/text.hpp"
 #include "host/services/token.hpp"
 
 #include <openssl/sha.h>
@@ -67,7 +67,7 @@ std::shared_ptr<Character> Store::character(std::int64_t accountId) const {
 
 std::shared_ptr<Character> Store::add(Player player) {
   const std::int64_t id = player.info().id;
-  if (mCharacters.contains(id) || !mNames.insert(common_fun::nameKey(player.info().name)).second) return nullptr;
+  if (mCharacters.contains(id) || !mNames.insert(withoutEmojiForms(player.info().name)).second) return nullptr;
   return mCharacters[id] = std::make_shared<Character>(std::move(player));
 }
 
@@ -97,12 +97,12 @@ void Store::restore(const std::string& userName, Player player) {
 void Store::rename(const std::string& before, const std::string& name) {
   if (name == before) return;
   const std::lock_guard lock(mMutex);
-  if (!mNames.insert(common_fun::nameKey(name)).second) throw Error("the name " + name + " is taken");
+  if (!mNames.insert(withoutEmojiForms(name)).second) throw Error("the name " + name + " is taken");
 }
 
 bool Store::checkPlayerName(const std::string& name) {
   const std::lock_guard lock(mMutex);
-  return mNames.contains(common_fun::nameKey(name));
+  return mNames.contains(withoutEmojiForms(name));
 }
 
 }  // namespace kx::host

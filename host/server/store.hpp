@@ -86,7 +86,7 @@ class Store : public platform::Names {
   std::int64_t mLastId = 0;                                        // of an account
   std::map<std::string, Account> mAccounts;                        // by user name
   std::map<std::int64_t, std::shared_ptr<Character>> mCharacters;  // by account
-  std::set<std::string> mNames;  // by `nameKey`
+  std::set<std::string> mNames;  // by `withoutEmojiForms`
 };
 
 }  // namespace kx::host

@@ -16,18 +16,19 @@ static Outcome check(const Player& player, const settings::ChapterRow& level, co
   const ChapterRecord record = player.getChapter(level.id);
   if (!record.isPass) return {results::SweepNotPass};
   if (level.times && today(record.times).times + choice.count > *level.times) return {results::ChapterTimesLess};
-  if (player.info().energy < choice.useE) return {results::EnergyLess, {choice.useE}};
+  const int energy = choice.count * level.energy;
+  if (player.info().energy < energy) return {results::EnergyLess, {energy}};
   return {};
 }
 
 /// Pays with the remaining free sweeps, then with premium currency.
-static Outcome pay(Player& player, const SweepChoice& choice) {
+static Outcome pay(Player& player, const settings::ChapterRow& level, const SweepChoice& choice) {
   const int left = Vip::SweepCount(player.info().vipPayRmb) - player.info().freeSweepCount;
   const int free = std::clamp(left, 0, choice.useR);
   const Outcome paid = player.pay({{GameSet::rmbItemId, choice.useR - free}}, elog::LogItem::Runs);
   if (!paid.isOk()) return paid;
   player.useFreeSweeps(free);
-  player.addEnergy(-choice.useE, elog::LogValue::Chapter);
+  player.addEnergy(-choice.count * level.energy, elog::LogValue::Chapter);
   return {};
 }
 
@@ -44,7 +45,7 @@ Outcome sweep(Player& player, const SweepLevel& request) {
   const SweepChoice* choice = level == nullptr ? nullptr : global::Sweep[level->diffId].find(request.type);
   if (choice == nullptr) return {results::ChapterNone};
   if (Outcome refusal = check(player, *level, *choice); !refusal.isOk()) return refusal;
-  if (Outcome refusal = pay(player, *choice); !refusal.isOk()) return refusal;
+  if (Outcome refusal = pay(player, *level, *choice); !refusal.isOk()) return refusal;
   const std::vector<int> packages(choice->count, level->price);
   if (Outcome refusal = checkSpace(player, packages); !refusal.isOk()) return refusal;
   countRuns(player, level->id, choice->count);

@@ -251,7 +251,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
       {challenge, [](PlayerData& data) { data.tower.next = 7; }, {results::TowerBegun}},
       {sweep(2, 1), none, {results::SweepNotPass}},
       {sweep(1, 3), none, {results::ChapterNone}},
-      {sweep(1, 1), tired, {results::EnergyLess, {global::Sweep[1][1].useE}}},
+      {sweep(1, 1), tired, {results::EnergyLess, {level.energy.value}}},
       {sweep(1, 2), &fillBag, noSpaceFor(level.price, global::Sweep[1][2].count)},
       {sweep(1, 2), sweptBefore, rmbLess(global::Sweep[1][2].useR - 5)},
       {[&] { return client->ask("CS_Drama", record({{"idx", 181}}), "SC_DramaRet") != nullptr; }, none,
@@ -270,6 +270,10 @@ TEST_F(Copies, ARefusalChangesNothing) {
 
 /// First with the daily free sweeps, then for premium currency.
 TEST_F(Copies, ASweepPaysTheRewardsOfItsRuns) {
+  constexpr int kEnergy = 7;
+  std::vector<settings::ChapterRow> levels(settings::Chapter.begin(), settings::Chapter.end());
+  levels[0].energy = kEnergy;
+  const settings::TestRows<settings::ChapterRow> rows(settings::Chapter, std::move(levels));
   change([](PlayerData& data) { data.info.vipPayRmb = 0; });
   for (const int price : {0, 10}) {
     const Player before = player();
@@ -279,7 +283,7 @@ TEST_F(Copies, ASweepPaysTheRewardsOfItsRuns) {
     const settings::PriceRow& package = settings::Price[settings::Chapter[1].price];
     EXPECT_EQ(paid.money, 10 * *package.money);
     EXPECT_EQ(player().info().money, before.info().money + *paid.money);
-    EXPECT_EQ(player().info().energy, before.info().energy - 60);
+    EXPECT_EQ(player().info().energy, before.info().energy - 10 * kEnergy);
     EXPECT_EQ(player().info().rmb, before.info().rmb - price);
     EXPECT_EQ(player().getChapter(1).times.times, before.getChapter(1).times.times + 10);
     EXPECT_EQ(player().getChapter(1).times.win, before.getChapter(1).times.win + 10);

@@ -9,6 +9,7 @@
 #include "settings/Host/Kongfu.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Item/Needle.hpp"
+#include "settings/Item/params.hpp"
 #include "settings/Kongfu/Action.hpp"
 #include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/MenPai.hpp"
@@ -162,6 +163,22 @@ TEST_F(Growth, ABreakNeedsAllItsItems) {
   EXPECT_EQ(ask(&addBreachItem, {1, 1}), "BreakNone");
 }
 
+/// Otherwise the kung fu would cost less MP than its breaks save.
+TEST_F(Growth, AllBreaksStillCountAtTheHighestLevel) {
+  for (const settings::KongfuRow& row : settings::Kongfu) {
+    if (row.breakInfo.empty()) continue;
+    const int breaks = row.breakInfo.rbegin()->first, realms = 4 + 2 * breaks + 10;  // by moves, by breaks, and bought
+    const int highest = static_cast<int>(row.lvList.size());
+    double mp = common_fun::getKongfuInfo(row.id, highest, 0, {}, 0, realms)->mp;
+    for (const auto& [lv, step] : row.breakInfo)
+      for (const int item : step.needInfo) {
+        const auto effect = settings::paramsOf<settings::BreakParams>(settings::Item[item].params).value();
+        if (effect.addType == egame::KongfuEquipAddType::Mp) mp += effect.value;
+      }
+    EXPECT_GE(mp, 0) << row.name.shown;
+  }
+}
+
 TEST_F(Growth, RealmsAreLearnedOrBought) {
   reach(25);
   EXPECT_EQ(ask(&raiseRealm, {1}), "YueliLvLess");
@@ -275,7 +292,8 @@ TEST_F(Growth, AcupointsOpenAfterTheirTime) {
   EXPECT_TRUE(player.data().meridianInfo.at(1).contains(101));
   EXPECT_EQ(player.acupointInfo().record()->length(), 0u);
   EXPECT_EQ(ask(&openAcupoint, {101}), "AcupointHas");
-  EXPECT_TRUE(player.takeNews().isMeridianNew);
+  const News news = player.takeNews();
+  EXPECT_TRUE(news.isMeridianNew && news.isAcupointOpen);
   EXPECT_EQ(ask(&openAcupoint, {102}), "AcupointWait");
   pass(coolTime);
   EXPECT_EQ(ask(&openAcupoint, {102}), "CostLess");

@@ -68,13 +68,14 @@ struct PlainEvents {
 };
 
 TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
+  constexpr int kMostMet = HeroSet::MaxNum - 5;  // cards can summon five more
   const struct {
     int sceneId;
     double away;
     int events;
     int heroes;  // that the player already has
   } cases[] = {{101, kDay, 2880, 0},
-               {605, 3 * kDay, global::AutoFight::MaxEventTime / 30, HeroSet::MaxNum - 2},
+               {605, 3 * kDay, global::AutoFight::MaxEventTime / 30, kMostMet - 2},
                {1003, kDay, 2880, 0},
                {302, 8 * kHour + 29, 960, 0},
                {101, 29, 0, 0}};
@@ -102,26 +103,27 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
-    std::map<bool, int> maxSold, minKept;  // by whether the item stacks
+    std::map<int, int> maxSold, minKept;  // by how many slots such items leave empty
     std::map<int, int> items;
     for (const auto& [itemId, units] : met.item) {
       EXPECT_EQ(player.getItemCountByTypeId(itemId), units.get);
       EXPECT_EQ(units.sell, units.noGet) << itemId;
       items[itemId] = units.get + units.sell;
-      const int price = settings::Item[itemId].price;
-      const bool stacks = settings::Item[itemId].maxCount != 1;
+      const settings::ItemRow& item = settings::Item[itemId];
+      const int price = item.price;
+      const int empty = item.maxCount != 1 ? 12 : item.quality < egame::Quality::Purple ? 24 : 6;
       sold += units.sell * price;
-      if (units.sell > 0) maxSold[stacks] = std::max(maxSold[stacks], price);
-      int& least = minKept.try_emplace(stacks, std::numeric_limits<int>::max()).first->second;
+      if (units.sell > 0) maxSold[empty] = std::max(maxSold[empty], price);
+      int& least = minKept.try_emplace(empty, std::numeric_limits<int>::max()).first->second;
       if (units.get > 0 && price >= 0) least = std::min(least, price);
     }
-    for (const auto& [stacks, price] : minKept) EXPECT_LE(maxSold[stacks], price);
+    for (const auto& [empty, price] : minKept) EXPECT_LE(maxSold[empty], price);
     EXPECT_EQ(items, plain.items) << "with a full bag, items are sold";
-    EXPECT_GE(player.getFreeSpace(), 12) << "some slots stay empty";
+    EXPECT_GE(player.getFreeSpace(), 6) << "some slots stay empty";
     EXPECT_EQ(player.info().money, money + plain.money + sold);
     EXPECT_EQ(player.info().point, point + plain.point);
-    EXPECT_EQ(met.hero, std::vector(plain.heroes.begin(), plain.heroes.begin() + std::min<std::ptrdiff_t>(
-                                                              std::ssize(plain.heroes), HeroSet::MaxNum - heroes)));
+    const auto welcome = std::min<std::ptrdiff_t>(std::ssize(plain.heroes), kMostMet - heroes);
+    EXPECT_EQ(met.hero, std::vector(plain.heroes.begin(), plain.heroes.begin() + welcome));
     EXPECT_EQ(player.getHeroCount(), heroes + std::ssize(met.hero));
     EXPECT_EQ(meetEvents(player).count, 0) << "they are paid once";
     layer.time += 1;
@@ -150,7 +152,30 @@ TEST_F(Idle, ANightWithAnAlmostFullBagKeepsWhatStacks) {
   EXPECT_NE(tellEvents(met).find(std::to_string(sold) + "件"), std::string::npos) << tellEvents(met);
   SceneEvent event = met.last;
   event.price = met;
+  EXPECT_TRUE(tellEvent(event).starts_with(settings::EventOneCL[event.oneId].desc.shown)) << tellEvent(event);
   EXPECT_NE(tellEvent(event).find(std::to_string(sold) + "件"), std::string::npos) << tellEvent(event);
+}
+
+/// The packages of all events, each with this item.
+std::vector<settings::PriceRow> packagesWith(int itemId, int count) {
+  std::vector<settings::PriceRow> packages(settings::Price.begin(), settings::Price.end());
+  for (settings::PriceRow& package : packages)
+    package = {.id = package.id, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{itemId, count, 1}}}};
+  return packages;
+}
+
+TEST_F(Idle, RareEquipmentIsKeptInANearlyFullBag) {
+  constexpr int kWhiteCoat = 9512110, kPurpleCoat = 9512140;
+  change([](PlayerData& data) {
+    for (int slot = 1; slot <= global::BagCount::InitBagCount - 24; ++slot)
+      data.items[slot] = {.typeId = 200, .count = 1};
+  });
+  for (const auto& [coat, free] : {std::pair(kWhiteCoat, 24), {kPurpleCoat, 6}}) {
+    const settings::TestRows<settings::PriceRow> rows(settings::Price, packagesWith(coat, 1));
+    layer.time += kHour;
+    std::ignore = meetEvents(player);
+    EXPECT_EQ(player.getFreeSpace(), free) << settings::Item[coat].name;
+  }
 }
 
 TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
@@ -183,11 +208,7 @@ TEST_F(Idle, EventsThatAreOutOfPlayCostNoOthers) {
 
 TEST_F(Idle, CurrenciesAmongTheItemsOfAPackageAreEarned) {
   using global::GameSet;
-  std::vector<settings::PriceRow> packages(settings::Price.begin(), settings::Price.end());
-  for (settings::PriceRow& package : packages)
-    package = {.id = package.id, .itemRate = 1000, .numRate = {1, {{1, 1}}},
-               .itemInfo = {1, {{GameSet::prestigeItemId, 3, 1}}}};
-  const settings::TestRows<settings::PriceRow> rows(settings::Price, std::move(packages));
+  const settings::TestRows<settings::PriceRow> rows(settings::Price, packagesWith(GameSet::prestigeItemId, 3));
   layer.time += kDay;
   const MetEvents met = meetEvents(player);
   EXPECT_GT(met.count, 0);
@@ -216,24 +237,28 @@ TEST_F(PlayedServer, AReturningClientIsSentTheEventsSince) {
     player.setEventTime(player.data().eventTime - seconds);
   };
   goAway(kDay);
+  PlayerData data = player.data();
+  data.opening = {.acupointId = 101, .time = 1};
+  player = Player(std::move(data));
   const auto client = newClient();
   client->logIn("li");
   EXPECT_FALSE(client->ask("CS_ChoiceSceneMap", record({{"sceneId", 301}}), "OpResult"));
   EXPECT_TRUE(client->ask("CS_ChoiceSceneMap", record({{"sceneId", 104}}), "OpResult"));
-  ASSERT_EQ(screen.size(), 2u);
-  EXPECT_EQ(screen[1], textOf(results::TierLess, {3}));
+  ASSERT_EQ(screen.size(), 3u);
+  EXPECT_NE(screen[0].find("穴位通了"), std::string::npos) << screen[0];
+  EXPECT_EQ(screen[2], textOf(results::TierLess, {3}));
   EXPECT_GT(player.info().money, money + 100'000);
   EXPECT_EQ(ownPlayer("money"), Value(player.info().money));
   EXPECT_EQ(ownPlayer("sceneId"), Value(104));
 
   goAway(30);
-  for (int tries = 0; tries < 100 && screen.size() < 3; ++tries) {
+  for (int tries = 0; tries < 100 && screen.size() < 4; ++tries) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     client->play(999);
     std::erase(screen, textOf(results::ChapterNone));
   }
-  ASSERT_EQ(screen.size(), 3u);
-  EXPECT_FALSE(settings::hasPlaceholders(screen[2])) << screen[2];
+  ASSERT_EQ(screen.size(), 4u);
+  EXPECT_FALSE(settings::hasPlaceholders(screen[3])) << screen[3];
   EXPECT_EQ(problems.take(), Lines{});
 }
 

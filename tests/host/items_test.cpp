@@ -16,6 +16,7 @@ namespace {
 using settings::TestRows;
 
 constexpr int kOneNeedle = 7, kAxe = 8, kPill = 21, kSword = 22, kSilverChest = 9540006;
+constexpr int kOfHero = 535;  // the package of the hero whom the first card summons
 
 /// Each item is in the slot with its id.
 struct UsedItems : testing::Test {
@@ -36,7 +37,8 @@ struct UsedItems : testing::Test {
                                      {.id = kSilverChest, .scriptId = 6, .params = {"1000"}}}};
   TestRows<settings::PriceRow> packages{
       settings::Price,
-      {{.id = 900, .money = 50, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{kSword, 1, 1}}}}}};
+      {{.id = 900, .money = 50, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{kSword, 1, 1}}}},
+       {.id = kOfHero, .money = 70, .itemRate = 1000, .numRate = {1, {{1, 1}}}, .itemInfo = {1, {{kSword, 1, 1}}}}}};
   std::shared_ptr<Character> character;
 
   void SetUp() override {
@@ -63,12 +65,16 @@ TEST_F(UsedItems, AreUsedUntilOneIsRefused) {
   EXPECT_EQ(answer->get("price").record()->get("money"), Value(100));
   EXPECT_EQ(player().getItemCountByTypeId(kSword), 5 + 2);
   EXPECT_EQ(player().getItemCountByTypeId(1), 3);
-  EXPECT_EQ(use({.index = 1})->get("info").record()->get(1), Value(1)) << "the free slots needed";
+  for (const int slot : {1, 3}) EXPECT_EQ(use({.index = slot})->get("info").record()->get(1), Value(1)) << "free slots";
 
   EXPECT_EQ(use({.index = 2, .count = 5})->get("price").record()->get("yueli"), Value(5000));
   EXPECT_FALSE(player().getItem(egame::BagType::Item, 2));
-  EXPECT_EQ(use({.index = 3, .count = 2})->get("addHeroList").record()->count(), 2);
-  EXPECT_EQ(player().getHeroCount(), 2);
+
+  const RecordRef met = use({.index = 3, .count = 2});
+  EXPECT_EQ(met->get("addHeroList").record()->count(), 1) << "there was room for one reward";
+  EXPECT_EQ(met->get("price").record()->get("money"), Value(70));
+  EXPECT_EQ(player().getItemCountByTypeId(kSword), 5 + 3);
+  EXPECT_EQ(player().getHeroCount(), 1);
 }
 
 TEST_F(UsedItems, AreLimitedPerRequest) {

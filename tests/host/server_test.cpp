@@ -132,6 +132,14 @@ TEST_F(ServerTest, AClientForgetsTheRequestsOfALostConnection) {
   EXPECT_EQ(screen, Lines{textOf(results::LoginFail)});
   client->logIn("li");
   EXPECT_TRUE(client->play(1));
+
+  std::thread([&] { newClient()->logIn("li"); }).join();
+  screen.clear();
+  for (int tries = 0; tries < 500 && screen.empty(); ++tries) {  // until the server closes the connection
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    send("CS_BuyEnergy");
+  }
+  EXPECT_EQ(screen, Lines{textOf(results::LoginFail)}) << "the client does nothing else before";
 }
 
 TEST_F(ServerTest, WhoLogsOutAtTheChannelLeavesTheGame) {

@@ -45,6 +45,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
   constexpr const char* kMatchesOthers =
       "word matches characters that it doesn't contain. Put a % before special characters, and write a row for each "
       "Chinese character of a set";
+  constexpr const char* kOptional =
+      "the character before *, - or ? is optional. Put a % before special characters";
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
     const char* path;
@@ -234,7 +236,15 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"list":"PlayerNameLimit","word":"[Gg]M","standsAlone":true})",
        "standsAlone has no effect on a word with special characters"},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
-       R"({"list":"PlayerNameLimit","word":"[Qq]+%d*群.?号"})", "nothing"},
+       R"({"list":"PlayerNameLimit","word":"\uFE0F"})", "word matches every text"},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"G-M"})", kOptional},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"代练*"})", kOptional},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"G%-M"})", "nothing"},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"[Qq-]+%d*群[0-9]?.?号"})", "nothing"},
       // What no player could ever reach
       {&problemOf<MenPaiKongfuRow, &MenPaiKongfuRow::class_, &MenPaiKongfuRow::position>, "Player/MenPaiKongfu",
        R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2,"befKongufId":1161110,"befKongufLv":121})",

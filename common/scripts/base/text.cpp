@@ -1,5 +1,6 @@
 #include "base/text.hpp"
 
+#include <boost/algorithm/string/erase.hpp>
 #include <boost/nowide/utf/utf.hpp>
 #include <fast_float/fast_float.h>
 
@@ -20,6 +21,11 @@ Character takeCharacterOrByte(std::string_view& text) {
   if (!number) bytes = bytes.substr(0, 1);
   text.remove_prefix(bytes.size());
   return {bytes, number};
+}
+
+std::string withoutEmojiForms(std::string text) {
+  boost::erase_all(text, kEmojiForm);
+  return text;
 }
 
 bool isUtf8(std::string_view text) {

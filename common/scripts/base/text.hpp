@@ -43,6 +43,11 @@ struct Character {
 /// number.
 Character takeCharacterOrByte(std::string_view& text);
 
+/// U+FE0F, which turns the symbol before it into an emoji.
+inline constexpr std::string_view kEmojiForm = "\uFE0F";
+/// What to compare texts by: emojis are the same as their symbols.
+std::string withoutEmojiForms(std::string text);
+
 /// Whether the text is well-formed UTF-8.
 bool isUtf8(std::string_view text);
 

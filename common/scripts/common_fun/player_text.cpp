@@ -66,15 +66,6 @@ static bool isSymbol(char32_t character) {
   return isIn(ranges, character);
 }
 
-constexpr std::string_view kEmojiForm = "\uFE0F";
-
-std::string nameKey(std::string_view name) {
-  std::string key;
-  while (!name.empty())
-    if (const std::string_view character = takeCharacter(name); character != kEmojiForm) key += character;
-  return key;
-}
-
 /// The first character that names may not contain, if any.
 static std::optional<std::string> forbiddenCharacter(std::string_view name) {
   bool isAfterSymbol = false;
@@ -94,7 +85,7 @@ constexpr const char* kReplacementCharacter = "\uFFFD";  // shown for invalid UT
 TextCheck checkName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::CheckNameFilter};
   if (isServer && hostService(&Services::names).checkPlayerName(name)) return {eopr::LoginPlayerReName};
-  const TextCheck length = checkLength(nameKey(name), GameSet::NameMinLength, GameSet::NameMaxLength);
+  const TextCheck length = checkLength(withoutEmojiForms(name), GameSet::NameMinLength, GameSet::NameMaxLength);
   if (length.result != eopr::Ok) return length;
   if (keyword_mgr::isFilterWord(KeyWrodType::PlayerNameLimit, name, true)) return {eopr::CheckNameFilter};
   if (forbiddenCharacter(name)) return {eopr::CheckNameFilter};
@@ -105,7 +96,7 @@ TextCheck checkFactionName(const std::string& name, bool isServer) {
   if (!isUtf8(name)) return {eopr::FactionNameFilter, kReplacementCharacter};
   if (isServer && hostService(&Services::names).checkFactionName(name)) return {eopr::FactionRepeatName};
   if (readNumber(name)) return {eopr::FactionNameNoNumber};
-  const TextCheck length = checkLength(nameKey(name), Faction::NameMinLength, Faction::NameMaxLength);
+  const TextCheck length = checkLength(withoutEmojiForms(name), Faction::NameMinLength, Faction::NameMaxLength);
   if (length.result != eopr::Ok) return length;
   if (const auto word = keyword_mgr::isFilterWord(KeyWrodType::PlayerNameLimit, name, true))
     return {eopr::FactionNameFilter, *word};

@@ -18,8 +18,6 @@ struct TextCheck {
 TextCheck checkName(const std::string& name, bool isServer = false);
 TextCheck checkFactionName(const std::string& name, bool isServer = false);
 TextCheck checkFactionDesc(const std::string& desc);
-/// What to compare and measure names by: it lacks U+FE0F, which only turns the symbol before it into an emoji.
-std::string nameKey(std::string_view name);
 
 /// A random name for a new player: an epithet, a surname and a given name. On a server the name is unused; nothing if
 /// too many drawn names were taken.

@@ -12,7 +12,7 @@ struct Sell {
   /// By the base and extra attributes. `price` doesn't count.
   static double getSellEquipPrice(double price, std::span<const EquipAttr> attrs, std::span<const EquipAttr> addAttrs);
 
-  /// By the list price and the forge level.
+  /// By the list price and the forge level. This is what the server pays.
   static double getSellFrogeEquipPrice(double price, double lv) { return price + std::floor(lv / 5 * price); }
 };
 

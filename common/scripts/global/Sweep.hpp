@@ -6,8 +6,8 @@ namespace kx::global {
 
 struct SweepChoice {
   int count;  // runs
-  int useE;   // energy cost
-  int useR;   // a second cost, 1 per run
+  int useE;   // energy cost, for levels with the usual energy
+  int useR;   // 1 per run: the free sweeps are used first, then premium currency
 };
 BOOST_DESCRIBE_STRUCT(SweepChoice, (), (count, useE, useR))
 

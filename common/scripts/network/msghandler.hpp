@@ -30,8 +30,8 @@ class CMsgHandler : public Class<CMsgHandler> {
   /// The routine of a message name or id, or null.
   const Routine* getRoutine(const Value& msgid) const;
 
-  /// Returns the result of the message's routine, whose errors reach the caller. For an unknown message, returns whether
-  /// those are ignored.
+  /// Returns the result of the message's routine, whose errors reach the caller; for an unknown message, whether those
+  /// are ignored.
   Value processMessage(Object& netConn, const Value& msgid, const Value& msg) const;
 
  private:

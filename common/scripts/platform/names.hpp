@@ -5,7 +5,7 @@
 namespace kx::platform {
 
 /// The names in a server's database. A name to look up comes from a client and may be any UTF-8 text: pass it to a
-/// statement as a bound parameter only. Names with the same `common_fun::nameKey` are the same.
+/// statement as a bound parameter only. Names with the same `withoutEmojiForms` are the same.
 class Names {
  public:
   virtual ~Names() = default;

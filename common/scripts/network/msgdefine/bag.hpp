@@ -17,6 +17,7 @@ BagEntry = {
 SC_SyncItemInfo [[BagEntry]]
 
 // index: the slot; args: further arguments of the item's script; desIdx: the acupoint for a needle.
+// Also puts on equipment and reads books. With the bagType Equip, it takes off what is worn: index is its `EquipPoint`.
 CS_UseItem {bagType: BagType, index, count, args: any, desIdx: AcupointId}
 // useType: the item's script; kongfuId: the kung fu learnt; addHeroList: the heroes gained.
 SC_UseItemRet ResultAnswer + {

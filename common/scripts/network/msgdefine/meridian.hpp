@@ -4,7 +4,7 @@
 namespace kx::msgdefine {
 
 constexpr char kMeridian[] = R"(
-// By meridian, then by acupoint: the needle and its value.
+// By meridian, then by acupoint: the needle and its value. Without a value, it has that of its row.
 CS_SyncMeridian
 SC_SyncMeridian [[{typeId: ItemId, value}]]
 CS_StartMeridian {id: MeridianId}

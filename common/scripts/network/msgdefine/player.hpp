@@ -18,7 +18,7 @@ SC_SyncPlayerInfo {
   baseKongfu: [{typeId: KongfuId, lv, exp}], kongfuUseId, kongfuUseList: [[number]], useKongfuList: [KongfuSlot],
   summonInfo: [{isFirstFree: boolean, times, free: {time, times}}],
 
-  // chapter: by story level; drama: by `Drama`; despairList: by `DailyActivity`.
+  // chapter: by story level; drama: by `Drama`; freeSweepCount: used today; despairList: by `DailyActivity`.
   sceneId, autoFight: [boolean], eventOnce: {count, time}, drama: [boolean],
   chapter: [{isPass: boolean, times: {time, times, reset_times, win, lose}}],
   freeSweepCount, goldenCopies,

@@ -17,11 +17,10 @@ class CScItem003 : public Numbered<CScItem003, With<settings::BoxParams, UsedIte
     const settings::PriceRow* package = item::packageOf(box, typeId);
     if (package == nullptr) return {eopr::UseItemError};
     const auto& draws = package->numRate.rateInfo;
-    const int needed = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
-    if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
+    const int most = package->itemRate > 0 && !draws.empty() ? draws.rbegin()->first : 0;
     // A single draw can yield more than one stack.
-    const int most = common_fun::getPriceMaxGrid({package}, plr);
-    if (plr.getFreeSpace() < most) return {eopr::UseItemNoSpace, {most}};
+    const int needed = std::max(most, common_fun::getPriceMaxGrid({package}, plr));
+    if (plr.getFreeSpace() < needed) return {eopr::UseItemNoSpace, {needed}};
     return {};
   }
 

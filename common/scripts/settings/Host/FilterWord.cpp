@@ -1,6 +1,7 @@
 #include "settings/Host/FilterWord.hpp"
 
 #include "base/pattern.hpp"
+#include "base/text.hpp"
 
 namespace kx::settings {
 
@@ -21,8 +22,22 @@ static bool hasChineseSet(const std::string& word) {
   return set.find(" " + word).has_value();
 }
 
+/// Whether `*`, `-` or `?` follows a letter, a digit or a Chinese character, and so makes that optional: "G-M" matches
+/// each "M".
+static bool hasOptionalCharacter(std::string_view word) {
+  bool isCharacter = false;  // before the current one
+  for (std::size_t at = 0; at < word.size(); ++at) {
+    const char c = word[at];
+    if (isCharacter && (c == '*' || c == '-' || c == '?')) return true;
+    isCharacter = std::isalnum(static_cast<unsigned char>(c)) || c < 0;
+    if (c == '%') ++at;
+    if (c == '[') at = std::min(word.find(']', at), word.size());
+  }
+  return false;
+}
+
 void FilterWordRow::complete() const {
-  if (word.empty()) convert::wrongValue("word matches every text");
+  if (withoutEmojiForms(word).empty()) convert::wrongValue("word matches every text");
   if (Pattern::isPlain(word)) return;
   if (standsAlone) convert::wrongValue("standsAlone has no effect on a word with special characters");
   std::optional<Pattern> pattern;
@@ -32,6 +47,8 @@ void FilterWordRow::complete() const {
     convert::wrongValue(std::string("word is no pattern: ") + fault.what() + ". Put a % before special characters");
   }
   if (pattern->find("")) convert::wrongValue("word matches every text");
+  if (hasOptionalCharacter(word))
+    convert::wrongValue("the character before *, - or ? is optional. Put a % before special characters");
   if (hasChineseSet(word) || pattern->find(othersThanIn(word)))
     convert::wrongValue("word matches characters that it doesn't contain. Put a % before special characters, and write "
                         "a row for each Chinese character of a set");

@@ -161,4 +161,10 @@ void EventNpcRow::finish(std::vector<EventNpcRow>& rows) {
         throw RowError(EventNpc.nameOf(group), fmt::format("hero {} belongs to scene {} already", id, first->second));
 }
 
+const Opponent& heroOf(int heroId) {
+  for (const EventNpcRow& group : EventNpc)
+    if (const auto hero = group.info.find(heroId); hero != group.info.end()) return hero->second;
+  throw Error("unknown hero " + std::to_string(heroId));
+}
+
 }  // namespace kx::settings

@@ -66,4 +66,7 @@ struct EventNpcRow : OpponentsRow {
 BOOST_DESCRIBE_STRUCT(EventNpcRow, (OpponentsRow), ())
 inline constinit Table<EventNpcRow, &EventNpcRow::sceneId, &EventNpcRow::type> EventNpc{"Scene/EventNpc"};
 
+/// The hero of any scene. Throws if there is none.
+const Opponent& heroOf(int heroId);
+
 }  // namespace kx::settings

@@ -31,7 +31,7 @@ struct ChapterRow {
   std::string icon;
   std::vector<Id<"Npc">> npc;
   Id<"FightMap.list"> battleMap;
-  int fight = 0;  // the recommended power
+  int fight = 0;  // the recommended power, which is only shown: players need several times as much to win
   /// Two items that the level is known for. Only the rows of the first tier set them; corresponding levels of the other
   /// tiers drop the same items of their own tier.
   Id<"Item"> price1;
