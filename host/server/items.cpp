@@ -50,12 +50,11 @@ static Outcome checkHeroes(const Player& player, int typeId) {
   return {};
 }
 
-static Used useOne(Player& player, const CScItem& script, const UseItem& request, int typeId) {
-  const Value choice = choiceOf(request);
-  const sc_item::Check check = script.isCanUse(request.index, player, choice);
+static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) {
+  const sc_item::Check check = script.isCanUse(slot, player, choice);
   if (check.result != eopr::Ok) return {check.result, check.info};
-  if (const Outcome refusal = checkHeroes(player, typeId); !refusal.isOk()) return {refusal.result, refusal.info};
-  return script.useItem(player, request.index, choice);
+  const Outcome refusal = checkHeroes(player, player.getItem(egame::BagType::Item, slot)->typeId);
+  return refusal.isOk() ? script.useItem(player, slot, choice) : Used{refusal.result, refusal.info};
 }
 
 /// This response calls experience `yueli`, all others `yueliExp`.
@@ -77,11 +76,12 @@ static Outcome useUnits(Player& player, const CScItem& script, const UseItem& re
   common_fun::PriceBlock price;
   const RecordRef heroes = record();
   int count = 0;
+  const Value choice = choiceOf(request);
   // Renaming again would only waste items, and an acupoint holds one needle.
-  const bool isOnce = choiceOf(request).text() != nullptr || settings::Item[typeId].class_ == egame::ItemType::Plaster;
+  const bool isOnce = choice.text() != nullptr || settings::Item[typeId].class_ == egame::ItemType::Plaster;
   const int max = isOnce ? 1 : std::min(request.count, kMaxUnits);
   for (; count < max; ++count) {
-    const Used used = useOne(player, script, request, typeId);
+    const Used used = useOne(player, script, request.index, choice);
     if (used.result != eopr::Ok && count == 0) return {used.result, used.info};
     if (used.result != eopr::Ok) break;
     price.add(used.price);

@@ -27,9 +27,9 @@ static bool hasChineseSet(const std::string& word) {
 static bool hasOptionalCharacter(std::string_view word) {
   bool isCharacter = false;  // before the current one
   for (std::size_t at = 0; at < word.size(); ++at) {
-    const char c = word[at];
+    const auto c = static_cast<unsigned char>(word[at]);
     if (isCharacter && (c == '*' || c == '-' || c == '?')) return true;
-    isCharacter = std::isalnum(static_cast<unsigned char>(c)) || c < 0;
+    isCharacter = std::isalnum(c) || c >= 0x80;
     if (c == '%') ++at;
     if (c == '[') at = std::min(word.find(']', at), word.size());
   }
