@@ -30,8 +30,8 @@ class Catalogue : public platform::Catalogue {
 
 TEST(Tr, TranslatesFirstAndFormatsThen) {
   Catalogue catalogue;
-  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s 欠 %s", "欠 %s"}, {"%s", "%d"}, {"50%", "五成"},
-                     {"", "its header"}};
+  catalogue.texts = {{"%d 个铜钱", "%d 個銅錢"}, {"钱 %s", "錢"}, {"%s 欠 %s", "欠 %s"},
+                     {"%s", "%d"}, {"50%", "五成"}, {"", "its header"}};
   test::TestLayer layer(1, &catalogue);
   EXPECT_EQ(catalogue.parsed, 0);
   EXPECT_EQ(tr("%d 个铜钱", 3), "3 個銅錢");
