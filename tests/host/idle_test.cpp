@@ -111,7 +111,8 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
       items[itemId] = units.get + units.sell;
       const settings::ItemRow& item = settings::Item[itemId];
       const int price = item.price;
-      const int empty = item.maxCount != 1 ? 12 : item.quality < egame::Quality::Purple ? 24 : 6;
+      const bool isRare = item.quality >= egame::Quality::Purple;
+      const int empty = item.maxCount != 1 ? (isRare ? 3 : 12) : isRare ? 6 : 24;
       sold += units.sell * price;
       if (units.sell > 0) maxSold[empty] = std::max(maxSold[empty], price);
       int& least = minKept.try_emplace(empty, std::numeric_limits<int>::max()).first->second;
@@ -119,7 +120,7 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     }
     for (const auto& [empty, price] : minKept) EXPECT_LE(maxSold[empty], price);
     EXPECT_EQ(items, plain.items) << "with a full bag, items are sold";
-    EXPECT_GE(player.getFreeSpace(), 6) << "some slots stay empty";
+    EXPECT_GE(player.getFreeSpace(), 3) << "some slots stay empty";
     EXPECT_EQ(player.info().money, money + plain.money + sold);
     EXPECT_EQ(player.info().point, point + plain.point);
     const auto welcome = std::min<std::ptrdiff_t>(std::ssize(plain.heroes), kMostMet - heroes);
@@ -164,17 +165,17 @@ std::vector<settings::PriceRow> packagesWith(int itemId, int count) {
   return packages;
 }
 
-TEST_F(Idle, RareEquipmentIsKeptInANearlyFullBag) {
-  constexpr int kWhiteCoat = 9512110, kPurpleCoat = 9512140;
+TEST_F(Idle, RareThingsAreKeptInANearlyFullBag) {
+  constexpr int kWhiteCoat = 9512110, kPurpleCoat = 9512140, kPurpleHerb = 9541540;
   change([](PlayerData& data) {
     for (int slot = 1; slot <= global::BagCount::InitBagCount - 24; ++slot)
       data.items[slot] = {.typeId = 200, .count = 1};
   });
-  for (const auto& [coat, free] : {std::pair(kWhiteCoat, 24), {kPurpleCoat, 6}}) {
-    const settings::TestRows<settings::PriceRow> rows(settings::Price, packagesWith(coat, 1));
+  for (const auto& [found, free] : {std::pair(kWhiteCoat, 24), {kPurpleCoat, 6}, {kPurpleHerb, 5}}) {
+    const settings::TestRows<settings::PriceRow> rows(settings::Price, packagesWith(found, 1));
     layer.time += kHour;
     std::ignore = meetEvents(player);
-    EXPECT_EQ(player.getFreeSpace(), free) << settings::Item[coat].name;
+    EXPECT_EQ(player.getFreeSpace(), free) << settings::Item[found].name;
   }
 }
 
