@@ -29,7 +29,7 @@ std::string tellEvents(const SceneEvents& events) {
   for (const auto& [itemId, units] : events.item) items += units.get;
   std::string told =
       tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
-  if (const int sold = soldOf(events); sold > 0) told += tr("另有%s件塞不下，腿也替你卖了。", sold);
+  if (const int sold = soldOf(events); sold > 0) told += tr("另有%s件怕塞不下，腿也替你卖了。", sold);
   return told;
 }
 

@@ -80,13 +80,11 @@ static void welcome(Player& player, SceneEvents& events, int heroId) {
   events.hero.push_back(heroId);
 }
 
-/// How many slots have to stay empty for the player's next action and for later stacks. Rare equipment may take most of
-/// them, and rare things that stack still find room beside it.
+/// How many slots have to stay empty for the player's next action and for rarer finds. Sweeps need 6 at most.
 static int slotsToLeave(const settings::ItemRow& item) {
   if (item.price < 0) return 0;  // it can't be sold
-  const bool isRare = item.quality >= egame::Quality::Purple;
-  if (item.maxCount != 1) return isRare ? 3 : 12;
-  return isRare ? 6 : 24;
+  if (item.maxCount != 1 || item.quality >= egame::Quality::Gold) return 6;
+  return item.quality < egame::Quality::Purple ? 24 : 12;
 }
 
 /// Puts the items into the bag: first those that stack, as one slot holds many of them, and the most expensive first.

@@ -103,7 +103,7 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
     EXPECT_EQ(met.leaveTime, events == 0 ? 0 : away);
 
     double sold = 0;
-    std::map<int, int> maxSold, minKept;  // by how many slots such items leave empty
+    std::map<std::pair<bool, egame::Quality>, int> maxSold, minKept;  // by whether they stack, and by quality
     std::map<int, int> items;
     for (const auto& [itemId, units] : met.item) {
       EXPECT_EQ(player.getItemCountByTypeId(itemId), units.get);
@@ -111,16 +111,15 @@ TEST_F(Idle, ReturningPaysTheEventsOfTheTimeAway) {
       items[itemId] = units.get + units.sell;
       const settings::ItemRow& item = settings::Item[itemId];
       const int price = item.price;
-      const bool isRare = item.quality >= egame::Quality::Purple;
-      const int empty = item.maxCount != 1 ? (isRare ? 3 : 12) : isRare ? 6 : 24;
+      const std::pair kind(item.maxCount != 1, item.quality);
       sold += units.sell * price;
-      if (units.sell > 0) maxSold[empty] = std::max(maxSold[empty], price);
-      int& least = minKept.try_emplace(empty, std::numeric_limits<int>::max()).first->second;
+      if (units.sell > 0) maxSold[kind] = std::max(maxSold[kind], price);
+      int& least = minKept.try_emplace(kind, std::numeric_limits<int>::max()).first->second;
       if (units.get > 0 && price >= 0) least = std::min(least, price);
     }
-    for (const auto& [empty, price] : minKept) EXPECT_LE(maxSold[empty], price);
+    for (const auto& [kind, price] : minKept) EXPECT_LE(maxSold[kind], price);
     EXPECT_EQ(items, plain.items) << "with a full bag, items are sold";
-    EXPECT_GE(player.getFreeSpace(), 3) << "some slots stay empty";
+    EXPECT_GE(player.getFreeSpace(), 6) << "some slots stay empty";
     EXPECT_EQ(player.info().money, money + plain.money + sold);
     EXPECT_EQ(player.info().point, point + plain.point);
     const auto welcome = std::min<std::ptrdiff_t>(std::ssize(plain.heroes), kMostMet - heroes);
@@ -166,12 +165,12 @@ std::vector<settings::PriceRow> packagesWith(int itemId, int count) {
 }
 
 TEST_F(Idle, RareThingsAreKeptInANearlyFullBag) {
-  constexpr int kWhiteCoat = 9512110, kPurpleCoat = 9512140, kPurpleHerb = 9541540;
+  constexpr int kWhiteCoat = 9512110, kPurpleCoat = 9512140, kGoldCoat = 9512150, kHerb = 9541540;
   change([](PlayerData& data) {
     for (int slot = 1; slot <= global::BagCount::InitBagCount - 24; ++slot)
       data.items[slot] = {.typeId = 200, .count = 1};
   });
-  for (const auto& [found, free] : {std::pair(kWhiteCoat, 24), {kPurpleCoat, 6}, {kPurpleHerb, 5}}) {
+  for (const auto& [found, free] : {std::pair(kWhiteCoat, 24), {kPurpleCoat, 12}, {kHerb, 11}, {kGoldCoat, 6}}) {
     const settings::TestRows<settings::PriceRow> rows(settings::Price, packagesWith(found, 1));
     layer.time += kHour;
     std::ignore = meetEvents(player);
