@@ -19,10 +19,10 @@ file(CONFIGURE OUTPUT entries.ld CONTENT
 PROVIDE_HIDDEN(kx_own_build = ADDR(.note.gnu.build-id));
 ")
 # Link-time optimisation renames static functions, which a reload finds by name. Programs can use it for other code.
-add_compile_options(-fno-lto)
+set(reload_compile_options -fno-lto)
+add_compile_options(${reload_compile_options})
 # No interprocedural analysis: callers must not rely on what a function's current version does.
-set(reload_layer_options -fno-lto -fno-ipa-ra -fno-ipa-modref -fno-ipa-pure-const -fno-ipa-reference
-  -fkeep-static-functions)
+set(reload_layer_options -fno-ipa-ra -fno-ipa-modref -fno-ipa-pure-const -fno-ipa-reference -fkeep-static-functions)
 # Keeps relocations, so that functions can be compared between versions even if addresses differ.
 set(reload_link_options -Wl,--build-id -Wl,--emit-relocs)
 

@@ -304,7 +304,7 @@ TEST(OwnHost, GetsTheSameDataFromASubdirectoryAsFromAnInstallation) {
   EXPECT_EQ(std::system(compare.c_str()), 0);
 }
 
-/// In the folder that includes the layer, whose project has run paths of its own, and in the folder above.
+/// In the folder that includes the layer, and in the folder above.
 TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
   const test::TestFolder folder;
   folder.write("main.cpp", "int main() {}");
@@ -316,7 +316,6 @@ TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
       "CMakeLists.txt",
       "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\nadd_subdirectory(game)\n" + program("above"));
   folder.write("game/CMakeLists.txt",
-               "set(CMAKE_INSTALL_RPATH lib)\nset(CMAKE_BUILD_RPATH lib)\n"
                "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\n" +
                    program("beside"));
   const std::string configure =
@@ -325,10 +324,9 @@ TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
   const auto contains = [&](const std::string& text, const std::string& file) {
     return std::system(("cd " + folder.path() + " && grep -qF '" + text + "' " + file).c_str()) == 0;
   };
-  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:)", "CMakeFiles/above.dir/link.txt")) << "a copy of the built program";
-  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN")", "cmake_install.cmake")) << "the installed program";
-  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:lib:)", "game/CMakeFiles/beside.dir/link.txt"));
-  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN:lib")", "game/cmake_install.cmake"));
+  EXPECT_TRUE(contains("rpath $ORIGIN", "game/kx/beside.txt"));
+  EXPECT_TRUE(contains("kx/beside.txt", "CMakeFiles/above.dir/link.txt"));
+  EXPECT_TRUE(contains("kx/beside.txt", "game/CMakeFiles/beside.dir/link.txt"));
 }
 
 #ifndef __SANITIZE_ADDRESS__  // clang++ has a runtime of its own
