@@ -87,7 +87,7 @@ static Outcome useUnits(Player& player, const CScItem& script, const UseItem& re
     price.add(used.price);
     for (const auto& hero : used.heroes) {
       player.addHero(hero.heroId, hero.time);
-      heroes->append(hero.heroId);
+      heroes->append(hero.heroId.id);
       price.add(payPackage(player, settings::heroOf(hero.heroId).priceId, item_s::kUseItemGet));
     }
   }

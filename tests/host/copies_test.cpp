@@ -186,7 +186,7 @@ TEST_F(Copies, ARefusalChangesNothing) {
     data.info.freeSweepCount = global::Vip::SweepCount(data.info.vipPayRmb) - 5;
     data.sweepTime = data.eventTime;
   };
-  const Change tired = [](PlayerData& data) { data.info.energy = 5; };
+  const Change tired = [](PlayerData& data) { data.info.energy = 0; };
   const auto [copies, halls, elites, tower] = [] {
     const auto all = tickets();
     return std::array{all[0], all[1], all[2], all[3]};
@@ -270,11 +270,14 @@ TEST_F(Copies, ARefusalChangesNothing) {
 
 /// First with the daily free sweeps, then for premium currency.
 TEST_F(Copies, ASweepPaysTheRewardsOfItsRuns) {
-  constexpr int kEnergy = 7;
+  constexpr int kEnergy = 5;
   std::vector<settings::ChapterRow> levels(settings::Chapter.begin(), settings::Chapter.end());
   levels[0].energy = kEnergy;
   const settings::TestRows<settings::ChapterRow> rows(settings::Chapter, std::move(levels));
-  change([](PlayerData& data) { data.info.vipPayRmb = 0; });
+  change([](PlayerData& data) {
+    data.info.vipPayRmb = 0;
+    data.info.energy = 2 * 10 * kEnergy;
+  });
   for (const int price : {0, 10}) {
     const Player before = player();
     const RecordRef swept = askSweep(*client, 1, 2);
@@ -291,7 +294,10 @@ TEST_F(Copies, ASweepPaysTheRewardsOfItsRuns) {
   EXPECT_EQ(ownPlayer("freeSweepCount"), Value(10));
 
   constexpr int paysByHistory = 1003;
-  change([&](PlayerData& data) { data.info.chapter[paysByHistory].isPass = true; });
+  change([&](PlayerData& data) {
+    data.info.chapter[paysByHistory].isPass = true;
+    data.info.energy = 1000;
+  });
   EXPECT_TRUE(askSweep(*client, paysByHistory, 2));
   EXPECT_TRUE(player().data().waits.contains(settings::Chapter[paysByHistory].price));
 }

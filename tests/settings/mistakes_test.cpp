@@ -46,7 +46,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       "word matches characters that it doesn't contain. Put a % before special characters, and write a row for each "
       "Chinese character of a set";
   constexpr const char* kOptional =
-      "the character before *, - or ? is optional. Put a % before special characters";
+      "the character before *, - or ? is optional, and a final + has no effect. Put a % before special characters";
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
     const char* path;
@@ -241,6 +241,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"list":"PlayerNameLimit","word":"G-M"})", kOptional},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
        R"({"list":"PlayerNameLimit","word":"代练*"})", kOptional},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"V+"})", kOptional},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
        R"({"list":"PlayerNameLimit","word":"G%-M"})", "nothing"},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",

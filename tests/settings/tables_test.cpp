@@ -152,13 +152,14 @@ TEST(Tables, ReferencesInSettingsAreChecked) {
       [](std::string_view table, const RowKey& key) {
         const auto isMissing = [&](int id) { return key == RowKey(id); };
         return table == "Buffer" ? !isMissing(4000005) && !isMissing(4000031)
-                                 : !isMissing(9540042) && !isMissing(9540012);
+                                 : !isMissing(9540042) && !isMissing(9540012) && !isMissing(12017);
       },
       mistakes);
   EXPECT_EQ(mistakes, (Mistakes{"DailyTasks.prize: Item has no row 9540042",
                                 "FactionFight.NervePlrBuff: Buffer has no row 4000005",
                                 "FactionFight.AltarBuff: Buffer has no row 4000031",
-                                "GameSet.GoldBox: Item has no row 9540012"}));
+                                "GameSet.GoldBox: Item has no row 9540012",
+                                "SpecialHero.list: EventNpc.info has no row 12017"}));
 }
 
 }  // namespace

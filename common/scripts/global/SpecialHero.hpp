@@ -21,7 +21,7 @@ BOOST_DESCRIBE_STRUCT(HeroMarquee, (), (text, month, day, hour))
 
 struct SpecialHeroChance {
   int chance;  // the weight minus 1
-  int heroId;
+  Id<"EventNpc.info"> heroId;
   int time;  // seconds until the hero leaves
 };
 BOOST_DESCRIBE_STRUCT(SpecialHeroChance, (), (chance, heroId, time))

@@ -6,6 +6,7 @@
 #include "global/FightMap.hpp"
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
+#include "settings/Scene/Monster.hpp"
 
 #include <boost/algorithm/string/erase.hpp>
 #include <boost/unordered/unordered_flat_map.hpp>
@@ -104,14 +105,14 @@ static void throwIfAny(const Mistakes& mistakes) {
                           mistakes.size() > most ? fmt::format("\n... and {} more", mistakes.size() - most) : ""));
 }
 
-/// The scripts that the client or the server has, such as "scripts.csv SKILL 5"; nothing without a list of scripts.
+/// The scripts that the server has, such as "scripts.csv SKILL 5"; nothing without a list of scripts.
 static std::optional<std::set<std::string>> listedScripts() {
   platform::Files* files = Layer::current().services().files;
   const auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
   if (!rows) return {};
   std::set<std::string> listed;
   for (const std::vector<std::string>& row : *rows)
-    if (row.size() > 2 && !(row[2] + row.back()).empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
+    if (row.size() > 3 && !row[3].empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
   return listed;
 }
 
@@ -130,6 +131,8 @@ static Mistakes checkReferences(std::span<const std::unique_ptr<AnyTable>> from)
   const auto findsRow = [&](std::string_view name, const RowKey& key) {
     if (name.starts_with("scripts.csv")) return !scripts || scripts->contains(fmt::format("{} {}", name, textOf(key)));
     if (name == "SpecialHero.list") return global::SpecialHero::list.find(key.numbers[0]) != nullptr;
+    if (name == "EventNpc.info")
+      return std::ranges::any_of(EventNpc, [&](const auto& group) { return group.info.contains(key.numbers[0]); });
     if (name == "FightMap.list") return global::FightMap::list.find(key.numbers[0]) != nullptr;
     const auto table = known.find(name);
     if (table == known.end()) throw Error(fmt::format("unknown table {}", name));

@@ -2,8 +2,8 @@
 
 #include "base/loop.hpp"
 
-/// The base of script classes. No code refers to a script: the registry finds it by its id and its file, which
-/// corresponds to its namespace:
+/// The base of script classes. No code refers to a script: the registry finds it by its name, which ends in the id with
+/// at least three digits, and by its file, which corresponds to its namespace:
 ///
 ///   /// script/skill_s/at_once.cpp
 ///   namespace kx::skill_s::at_once {

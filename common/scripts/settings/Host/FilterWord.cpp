@@ -23,12 +23,12 @@ static bool hasChineseSet(const std::string& word) {
 }
 
 /// Whether `*`, `-` or `?` follows a letter, a digit or a Chinese character, and so makes that optional: "G-M" matches
-/// each "M".
+/// each "M". A final `+` is a mistake, too: "V+" matches each "V".
 static bool hasOptionalCharacter(std::string_view word) {
   bool isCharacter = false;  // before the current one
   for (std::size_t at = 0; at < word.size(); ++at) {
     const auto c = static_cast<unsigned char>(word[at]);
-    if (isCharacter && (c == '*' || c == '-' || c == '?')) return true;
+    if (isCharacter && (c == '*' || c == '-' || c == '?' || (c == '+' && at + 1 == word.size()))) return true;
     isCharacter = std::isalnum(c) || c >= 0x80;
     if (c == '%') ++at;
     if (c == '[') at = std::min(word.find(']', at), word.size());
@@ -48,7 +48,8 @@ void FilterWordRow::complete() const {
   }
   if (pattern->find("")) convert::wrongValue("word matches every text");
   if (hasOptionalCharacter(word))
-    convert::wrongValue("the character before *, - or ? is optional. Put a % before special characters");
+    convert::wrongValue("the character before *, - or ? is optional, and a final + has no effect. Put a % before "
+                        "special characters");
   if (hasChineseSet(word) || pattern->find(othersThanIn(word)))
     convert::wrongValue("word matches characters that it doesn't contain. Put a % before special characters, and write "
                         "a row for each Chinese character of a set");
