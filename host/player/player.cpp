@@ -106,7 +106,6 @@ void Player::correctTimestamps(double time) {
   const auto day = [&](auto& timestamp) { return correct(timestamp, time + kDay, time); };
   const auto ahead = [&](auto& end, double seconds) { return correct(end, time + seconds, time + seconds); };
 
-  past(info.timeEnergy);
   past(mData.eventTime);
   past(mData.tower.startTime);
   const settings::AcupointRow* acupoint = settings::Acupoint.find(mData.opening.acupointId);
@@ -117,7 +116,8 @@ void Player::correctTimestamps(double time) {
   day(mData.sweepTime);
   day(mData.loginTime);
 
-  bool isNew = past(info.studyTour.breakTime);
+  bool isNew = past(info.timeEnergy);
+  isNew |= past(info.studyTour.breakTime);
   for (auto& [id, hero] : info.heroInfo) isNew |= ahead(hero.passTime, global::HeroSet::PassTime);
   for (auto& [sect, runs] : mData.hallRuns) isNew |= day(runs.time);
   isNew |= day(info.despairInfo.time);

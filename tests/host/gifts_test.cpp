@@ -129,6 +129,9 @@ TEST_F(Gifts, AWrongClockNeitherRepeatsNorBlocksDailyLimits) {
   const auto all = doAll();
   EXPECT_EQ(std::ranges::count(all, 0), 0);
   layer.time -= 120;
+  std::ignore = player.takeNews();
+  player.passTime();
+  EXPECT_EQ(player.takeNews().info.count("timeEnergy"), 1u) << "clients count the energy from there";
   EXPECT_EQ(doAll(), nothing) << "yesterday's limits are used up";
   layer.time += 120;
   EXPECT_EQ(doAll(), nothing) << "and so are today's";
