@@ -87,16 +87,16 @@ static int slotsToLeave(const settings::ItemRow& item) {
   return item.quality < egame::Quality::Purple ? 24 : 12;
 }
 
-/// Puts the items into the bag: first those that stack, as one slot holds many of them, and the most expensive first.
+/// Puts the items into the bag: first those that stack, as one slot holds many of them, and the rarest first.
 /// What doesn't fit is sold.
 static void pack(Player& player, SceneGains& gains) {
-  std::vector<std::tuple<bool, int, int>> found;  // whether it stacks, its price, and the item
+  std::vector<std::tuple<bool, egame::Quality, int, int>> found;  // whether it stacks, its quality, price and id
   for (const auto& [itemId, units] : gains.item) {
     const settings::ItemRow& item = settings::Item[itemId];
-    found.emplace_back(item.maxCount != 1, item.price, itemId);
+    found.emplace_back(item.maxCount != 1, item.quality, item.price, itemId);
   }
   std::ranges::sort(found, std::greater());
-  for (const auto& [stacks, price, itemId] : found) {
+  for (const auto& [stacks, quality, price, itemId] : found) {
     FoundItem& units = gains.item[itemId];
     if (Player::isCurrency(itemId)) {
       player.earn(itemId, units.get, LogItem::Event);

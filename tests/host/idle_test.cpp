@@ -178,6 +178,21 @@ TEST_F(Idle, RareThingsAreKeptInANearlyFullBag) {
   }
 }
 
+TEST_F(Idle, TheRarestStacksAreKeptFirst) {
+  constexpr int kHerb = 9541538, kGoldChest = 9540059;
+  change([](PlayerData& data) {
+    for (int slot = 1; slot <= global::BagCount::InitBagCount - 7; ++slot)
+      data.items[slot] = {.typeId = 200, .count = 1};
+  });
+  std::vector<settings::PriceRow> packages = packagesWith(kHerb, 1);
+  for (settings::PriceRow& package : packages) package.itemInfo = {2, {{kHerb, 1, 1}, {kGoldChest, 1, 1}}};
+  const settings::TestRows<settings::PriceRow> rows(settings::Price, std::move(packages));
+  layer.time += kHour;
+  std::ignore = meetEvents(player);
+  EXPECT_GT(player.getItemCountByTypeId(kGoldChest), 0);
+  EXPECT_EQ(player.getItemCountByTypeId(kHerb), 0);
+}
+
 TEST_F(Idle, GroupsWithoutWeightsGiveNoEvents) {
   const auto meetsNothing = [&] {
     const Player before = player;
