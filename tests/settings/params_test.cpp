@@ -62,6 +62,7 @@ TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
       {22, "99", R"(scriptParam.StateA "99": unknown code 99)"},
       {2, R"("100/(20-lv)+5")", R"(scriptParam[1]: formula "100/(20-lv)+5": no finite value at level 20)"},
       {99, "", "scriptId: scripts.csv SKILL has no row 99"},
+      {1000, "", "scriptId: scripts.csv SKILL has no row 1000"},  // a script of the client only
   };
   for (const auto& [scriptId, params, problem] : cases)
     EXPECT_EQ(

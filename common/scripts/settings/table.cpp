@@ -111,8 +111,10 @@ static std::optional<std::set<std::string>> listedScripts() {
   const auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
   if (!rows) return {};
   std::set<std::string> listed;
-  for (const std::vector<std::string>& row : *rows)
-    if (row.size() > 3 && !row[3].empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
+  for (const std::vector<std::string>& row : *rows) {
+    const std::size_t path = std::ranges::find(rows->front(), "SvrPath") - rows->front().begin();
+    if (path < row.size() && !row[path].empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
+  }
   return listed;
 }
 
