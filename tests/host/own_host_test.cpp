@@ -86,7 +86,7 @@ foreach(module guests/greet kitchen/greet kitchen/cook)
   string(REPLACE / _ target ${module})
   get_filename_component(folder ${module} DIRECTORY)
   get_filename_component(name ${module} NAME)
-  add_library(${target} MODULE ${module}.cpp)
+  add_library(${target} MODULE ${module}.cpp sign.cpp)
   target_link_libraries(${target} kx::kx)
   set_target_properties(${target} PROPERTIES PREFIX "" OUTPUT_NAME ${name}
                         LIBRARY_OUTPUT_DIRECTORY kx/lib/kx/modules/${folder})
@@ -222,6 +222,7 @@ TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
   folder.write("CMakeLists.txt", cmake + kWithModules + "install(TARGETS save DESTINATION .)\n");
   folder.write("inn.cpp", kInn);
   folder.write("door.cpp", "void openDoor() {}");
+  folder.write("sign.cpp", "static bool open() { return true; }\nbool (*sign)() = &open;");  // a name that modules use
   writeModules(folder, "welcome");
   ASSERT_EQ(install(folder), 0);
   const std::string build = "cd " + folder.path() +
@@ -304,7 +305,7 @@ TEST(OwnHost, GetsTheSameDataFromASubdirectoryAsFromAnInstallation) {
   EXPECT_EQ(std::system(compare.c_str()), 0);
 }
 
-/// In the folder that includes the layer, and in the folder above.
+/// In the folder that includes the layer, whose project has run paths of its own, and in the folder above.
 TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
   const test::TestFolder folder;
   folder.write("main.cpp", "int main() {}");
@@ -316,6 +317,7 @@ TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
       "CMakeLists.txt",
       "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\nadd_subdirectory(game)\n" + program("above"));
   folder.write("game/CMakeLists.txt",
+               "set(CMAKE_INSTALL_RPATH lib)\nset(CMAKE_BUILD_RPATH lib)\n"
                "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\n" +
                    program("beside"));
   const std::string configure =
@@ -324,9 +326,10 @@ TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
   const auto contains = [&](const std::string& text, const std::string& file) {
     return std::system(("cd " + folder.path() + " && grep -qF '" + text + "' " + file).c_str()) == 0;
   };
-  EXPECT_TRUE(contains("rpath $ORIGIN", "game/kx/beside.txt"));
-  EXPECT_TRUE(contains("kx/beside.txt", "CMakeFiles/above.dir/link.txt"));
-  EXPECT_TRUE(contains("kx/beside.txt", "game/CMakeFiles/beside.dir/link.txt"));
+  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:)", "CMakeFiles/above.dir/link.txt")) << "a copy of the built program";
+  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN")", "cmake_install.cmake")) << "the installed program";
+  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:lib:)", "game/CMakeFiles/beside.dir/link.txt"));
+  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN:lib")", "game/cmake_install.cmake"));
 }
 
 #ifndef __SANITIZE_ADDRESS__  // clang++ has a runtime of its own
