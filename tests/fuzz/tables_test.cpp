@@ -163,7 +163,7 @@ bool canSucceed(Slip slip) { return slip != Slip::Misspelt && slip != Slip::Trun
 
 /// Whether an error contains file, line and reason. If a row is missing, its name is enough.
 bool isReason(const std::string& said, Slip slip) {
-  static const std::regex kPlaced("/.*[.]jsonl:[0-9]+[.:](.|\n)*");
+  static const std::regex kPlaced("(/.*[.]jsonl:[0-9]+[.:]|.* has no row )(.|\n)*");
   return slip == Slip::LineMissing ? said != kCrash : std::regex_match(said, kPlaced);
 }
 
