@@ -87,8 +87,8 @@ static int slotsToLeave(const settings::ItemRow& item) {
   return item.quality < egame::Quality::Purple ? 24 : 12;
 }
 
-/// Puts the items into the bag: first those that stack, as one slot holds many of them, and the rarest first.
-/// What doesn't fit is sold.
+/// Puts the items into the bag: first those that stack, as one slot holds many of them, and the rarest first. What
+/// doesn't fit is sold.
 static void pack(Player& player, SceneGains& gains) {
   std::vector<std::tuple<bool, egame::Quality, int, int>> found;  // whether it stacks, its quality, price and id
   for (const auto& [itemId, units] : gains.item) {
