@@ -43,11 +43,10 @@ static Outcome checkHeroes(const Player& player, int typeId) {
   if (item.scriptId->id != GameSet::ItemScriptIdAddHero) return {};
   const auto params = settings::paramsOf<settings::HeroParams>(item.params).value();
   const global::HeroCard& card = global::SpecialHero::list[params.HeroType];
-  for (const auto& hero : card.heroList) {
-    const std::vector<int> packages(card.maxCount, settings::heroOf(hero.heroId).priceId);
-    if (Outcome refusal = checkSpace(player, packages); !refusal.isOk()) return refusal;
-  }
-  return {};
+  std::vector<int> packages;
+  for (const auto& hero : card.heroList)
+    packages.insert(packages.end(), card.maxCount, settings::heroOf(hero.heroId).priceId);
+  return checkSpace(player, packages);
 }
 
 static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) {

@@ -313,21 +313,25 @@ TEST(OwnHost, FindsTheLibraryBesideItWithASubdirectory) {
     return "add_executable(" + name + " ${CMAKE_SOURCE_DIR}/main.cpp)\ntarget_link_libraries(" + name +
            " kx::host)\ninstall(TARGETS " + name + ")\n";
   };
-  folder.write(
-      "CMakeLists.txt",
-      "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\nadd_subdirectory(game)\n" + program("above"));
+  folder.write("CMakeLists.txt",
+               "cmake_minimum_required(VERSION 3.25)\nproject(own_host CXX)\n"
+               "if(NOT CMAKE_INSTALL_RPATH)\nset(CMAKE_INSTALL_RPATH own)\nendif()\n" +
+                   program("above") + "add_subdirectory(game)\n");
   folder.write("game/CMakeLists.txt",
                "set(CMAKE_INSTALL_RPATH lib)\nset(CMAKE_BUILD_RPATH lib)\n"
                "add_subdirectory(\"" KX_SOURCE_DIR "\" kx EXCLUDE_FROM_ALL)\n" +
                    program("beside"));
   const std::string configure =
-      "cd " + folder.path() + " && cmake -G 'Unix Makefiles' -B . -D CMAKE_CXX_COMPILER=" KX_CXX " > log";
+      "cd " + folder.path() + " && cmake -G 'Unix Makefiles' -B . -D CMAKE_CXX_COMPILER=" KX_CXX
+      " > log && cmake . > log";  // the second configuration finds what the first one cached
   ASSERT_EQ(std::system(configure.c_str()), 0);
   const auto contains = [&](const std::string& text, const std::string& file) {
     return std::system(("cd " + folder.path() + " && grep -qF '" + text + "' " + file).c_str()) == 0;
   };
-  EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:)", "CMakeFiles/above.dir/link.txt")) << "a copy of the built program";
-  EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN")", "cmake_install.cmake")) << "the installed program";
+  EXPECT_TRUE(contains("Wl,@" + folder / "game/kx/run_path", "CMakeFiles/above.dir/link.txt"));
+  EXPECT_TRUE(contains(R"(NEW_RPATH "own")", "cmake_install.cmake"));
+  const std::string link = "cd " + folder.path() + " && " KX_CXX " main.cpp -Wl,@game/kx/run_path";
+  EXPECT_EQ(std::system((link + " && readelf -d a.out | grep -qF '[$ORIGIN]'").c_str()), 0);
   EXPECT_TRUE(contains(R"(rpath,"\$ORIGIN:lib:)", "game/CMakeFiles/beside.dir/link.txt"));
   EXPECT_TRUE(contains(R"(NEW_RPATH "\$ORIGIN:lib")", "game/cmake_install.cmake"));
 }

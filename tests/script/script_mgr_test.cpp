@@ -87,6 +87,19 @@ TEST_F(ScriptMgr, AHostDoesNotStartIfAScriptIsMissing) {
   EXPECT_TRUE(isComplete());
 }
 
+TEST_F(ScriptMgr, AListWithAMistakeRemovesNothing) {
+  list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}};
+  init(true);
+  const Rows mistakes[] = {{{"SKIL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}},
+                           {{"SKILL", "5", "", "skill_s/gone.cpp"}},
+                           {{"SKILL", "5", "skill_s/modifiers.cpp"}, {"SKILL", "17", "skill_s/modifiers.cpp"}}};
+  for (const Rows& rows : mistakes) {
+    list = rows;
+    reload();
+    EXPECT_TRUE(getSkillScServer(5) && getSkillScServer(17));
+  }
+}
+
 TEST_F(ScriptMgr, HandlesReferToTheReloadedScript) {
   const auto skill = [](const char* value) {
     settings::SkillRow row{.id = 1, .scriptId = 5};

@@ -46,7 +46,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       "word matches characters that it doesn't contain. Put a % before special characters, and write a row for each "
       "Chinese character of a set";
   constexpr const char* kOptional =
-      "the character before *, - or ? is optional, and a final + has no effect. Put a % before special characters";
+      "the character before *, - or ? is optional, and a final + has no effect. Put a % before special characters, or "
+      "write an optional one in brackets: http[s]?://";
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
     const char* path;
@@ -244,6 +245,10 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
        R"({"list":"PlayerNameLimit","word":"V+"})", kOptional},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"https?://"})", kOptional},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
+       R"({"list":"PlayerNameLimit","word":"http[s]?://"})", "nothing"},
+      {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
        R"({"list":"PlayerNameLimit","word":"G%-M"})", "nothing"},
       {&problemOf<FilterWordRow, &FilterWordRow::list, &FilterWordRow::word>, "Host/FilterWord",
        R"({"list":"PlayerNameLimit","word":"[Qq-]+%d*群[0-9]?.?号"})", "nothing"},
@@ -373,8 +378,11 @@ TEST(Mistakes, MissingRowsAreDetected) {
   };
   constexpr auto problemOfLevels = problemOf<StudyTourLvRow, &StudyTourLvRow::lv>;
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");
-  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), "row 3 is missing before this one");
-  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), "row 1 is missing before this one");
+  const auto missing = [](int row) {
+    return fmt::format("row {} is missing before this one. Rows keep their numbers, and new ones come last", row);
+  };
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(4) + level(2) + level(1)), missing(3));
+  EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(2)), missing(1));
   EXPECT_TRUE(problemOfLevels("Player/StudyTourLv", R"({"lv":1,"exp":5,"playerLv":2})" "\n" + level(2) + level(3))
                   .ends_with("1.jsonl:2: playerLv is below that of the previous level"));
   constexpr auto problemOfExperience = problemOf<YueliLvRow, &YueliLvRow::lv>;
@@ -383,8 +391,7 @@ TEST(Mistakes, MissingRowsAreDetected) {
                                                     R"({"lv":3,"exp":5,"name":"甲","attrs":{"Hp":1}})")
                   .ends_with("1.jsonl:2: exp must be above that of the previous level"));
   EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(101) + acupoint(201) + acupoint(202)), "nothing");
-  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)),
-            "row 202 is missing before this one");
+  EXPECT_EQ(problemOf<AcupointRow>("Player/Acupoint", acupoint(203) + acupoint(201)), missing(202));
 }
 
 TEST(Mistakes, DuplicatesOfGeneratedRowsAreDetected) {

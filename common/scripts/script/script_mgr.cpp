@@ -118,10 +118,12 @@ static void loadAll() {
     }
     if (slot != nullptr) scripts[id] = slot;  // a script that can't be loaded now keeps its old version
   }
+  isComplete = !made.empty() && made.size() == wanted;
+  if (!isComplete)  // a list with a mistake removes nothing
+    for (const auto& [type, scripts] : known) loaded[type].insert(scripts.begin(), scripts.end());
   sc_skill::clearLeveled();
   for (auto& [slot, script] : made) std::swap(*slot, script);
   known = std::move(loaded);
-  isComplete = made.size() == wanted;
   for (const auto& [type, scripts] : known)
     if (!scripts.empty()) log::must("总计载入%d个%s脚本", scripts.size(), type);
 }

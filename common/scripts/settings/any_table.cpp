@@ -187,7 +187,8 @@ void LoadedTable::close(Mistakes& mistakes) {
   for (std::size_t at = 0; at < order.size(); ++at)
     if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))
       mistakes.push_back(
-          fmt::format("{}: row {} is missing before this one", lines[order[at]]->place, textOf(key.before())));
+          fmt::format("{}: row {} is missing before this one. Rows keep their numbers, and new ones come last",
+                      lines[order[at]]->place, textOf(key.before())));
   if (!mistakes.empty()) return;
   try {
     keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });
