@@ -31,7 +31,7 @@ set(reload_link_options -Wl,--build-id -Wl,--emit-relocs)
 function(add_mark library)
   add_custom_command(OUTPUT ${PROJECT_BINARY_DIR}/mark.ld
     COMMAND ${PROJECT_SOURCE_DIR}/common/scripts/base/mark $<TARGET_FILE:${library}> ${PROJECT_BINARY_DIR}/mark.ld
-    DEPENDS ${library} ${PROJECT_SOURCE_DIR}/common/scripts/base/mark)
+    DEPENDS ${library} ${PROJECT_SOURCE_DIR}/common/scripts/base/mark VERBATIM)
   add_custom_target(kx_mark DEPENDS ${PROJECT_BINARY_DIR}/mark.ld)
   add_dependencies(kx_with_mark kx_mark)
   target_link_options(kx_with_mark INTERFACE ${reload_link_options})

@@ -111,7 +111,7 @@ void Client::transmit(std::string_view name, const Value& msg) {
   msgdefine::requireMessage(name);
   const RecordRef envelope = record({{"id", name}, {"msg", msg}});
   if (!messagedef::checkMsg(envelope))
-    throw Error("the payload of " + std::string(name) + " doesn't match its definition: see the log");
+    throw Error("the payload of " + std::string(name) + " doesn't match its definition in network/msgdefine");
   std::vector<std::string> frames;
   algo::packMessage(envelope, [&](std::string_view frame) {
     frames.emplace_back(frame);

@@ -71,6 +71,8 @@ int Tale::approach(const settings::ChapterRow& level) {
   // Trial battles need a server thread: the client's layer has no skill scripts.
   const auto vary = std::make_shared<std::packaged_task<std::optional<int>()>>([&] {
     const std::lock_guard lock(character->mutex);
+    character->player.passTime();
+    character->player.takeNews();  // an acupoint that has opened since his career isn't news of this battle
     return beginWithAnother(character->player, level);
   });
   mServer.threads()[0].post([vary] { (*vary)(); });

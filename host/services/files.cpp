@@ -13,6 +13,8 @@ namespace kx::host {
 namespace {
 
 std::optional<std::string> toUtf8(std::string gbk) {
+  constexpr std::string_view mark = "\uFEFF";
+  if (gbk.starts_with(mark)) return gbk.substr(mark.size());  // some editors save UTF-8 instead
   const bool isAscii = std::ranges::none_of(gbk, [](char c) { return c & 0x80; });
   if (isAscii) return gbk;  // works even if the C library doesn't support GBK
   const iconv_t converter = iconv_open("UTF-8", "GBK");

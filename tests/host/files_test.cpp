@@ -22,6 +22,7 @@ TEST(Files, ReadGbkTables) {
   const std::pair<const char*, std::optional<Rows>> cases[] = {
       {"", Rows{}},
       {"Id,Name\r\n1,\xb4\xf3\xcf\xc0\r\n", Rows{{"Id", "Name"}, {"1", "大侠"}}},
+      {"\uFEFFId,Name\n1,大侠\n", Rows{{"Id", "Name"}, {"1", "大侠"}}},
       {"a,,\n\nb", Rows{{"a", "", ""}, {""}, {"b"}}},
       {"\"a,\"\"b\"\"\r\nc\",d", Rows{{"a,\"b\"\r\nc", "d"}}},
       {"\"never closed,\n", Rows{{"never closed,\n"}}},

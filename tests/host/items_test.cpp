@@ -75,6 +75,7 @@ TEST_F(UsedItems, AreUsedUntilOneIsRefused) {
   EXPECT_EQ(met->get("price").record()->get("money"), Value(70));
   EXPECT_EQ(player().getItemCountByTypeId(kSword), 5 + 3);
   EXPECT_EQ(player().getHeroCount(), 1);
+  EXPECT_EQ(player().info().heroInfo.at(1).passTime, layer.time + 3600) << "the card's time, not that of met heroes";
 }
 
 TEST_F(UsedItems, AreLimitedPerRequest) {

@@ -194,15 +194,19 @@ void expectToReloadModules(const test::TestFolder& folder) {
 }
 
 /// The module of the README keeps counting.
-void expectToReloadTheMarket(const test::TestFolder& folder, std::string module) {
+void expectToReloadTheMarket(const test::TestFolder& folder, std::string market) {
   Program town(folder, "town");
   EXPECT_EQ(town.repeated(), "集市来了第1位客人。");
   constexpr std::string_view kBefore = "集市", kNow = "酒楼";
-  folder.write("market.cpp", module.replace(module.find(kBefore), kBefore.size(), kNow));
+  folder.write("market.cpp", market.replace(market.find(kBefore), kBefore.size(), kNow));
   ASSERT_EQ(std::system(("cd " + folder.path() + " && cmake --build . --target market > log 2>&1").c_str()), 0);
   EXPECT_EQ(town.reload(), " >> reload town.market");
   const std::string line = town.next({"酒楼来了第"});
   EXPECT_GT(std::atoi(line.c_str() + std::strlen("酒楼来了第")), 1) << line;
+
+  const std::string module = folder / "kx/lib/kx/modules/town/market.so", stripped = folder / "stripped";
+  ASSERT_EQ(std::system(("strip -o " + stripped + " " + module + " && mv " + stripped + " " + module).c_str()), 0);
+  EXPECT_EQ(town.reload(), "Nothing is reloaded: " + module + " has no symbols, which a reload needs: don't strip it.");
 }
 #endif
 

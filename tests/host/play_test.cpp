@@ -69,5 +69,11 @@ TEST(Play, VariesTheFirstKungFuByLevel) {
   EXPECT_GT(first.size(), 1u);
 }
 
+/// At level 148 a character dies, so nothing else may follow.
+TEST(Play, EndsWithTheRewards) {
+  const std::string story = told(148, 7);
+  EXPECT_EQ(story.find("穴位"), std::string::npos) << story;
+}
+
 }  // namespace
 }  // namespace kx::host

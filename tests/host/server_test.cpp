@@ -189,7 +189,7 @@ TEST_F(ServerTest, AClientNamesAMisspeltRequest) {
   } cases[] = {
       {"CS_Dramma", "idx", "SC_DramaRet", "no message has the name CS_Dramma"},
       {"CS_Drama", "idx", "SC_Drama", "no message has the name SC_Drama"},
-      {"CS_Drama", "id", "SC_DramaRet", "the payload of CS_Drama doesn't match its definition: see the log"},
+      {"CS_Drama", "id", "SC_DramaRet", "the payload of CS_Drama doesn't match its definition in network/msgdefine"},
   };
   for (const auto& [request, field, answer, problem] : cases) EXPECT_EQ(problemOf(request, field, answer), problem);
   EXPECT_EQ(problems.take(), Lines{"Check msg[CS_Drama]: Have no key[id] in []"});

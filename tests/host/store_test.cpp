@@ -55,6 +55,8 @@ TEST(Store, HasOneCharacterPerAccountAndName) {
   for (const char* name : {"剑客⚔", "剑客⚔\ufe0f"}) EXPECT_TRUE(store.checkPlayerName(name)) << "they look the same";
   EXPECT_EQ(add(4, "剑客⚔"), nullptr);
   EXPECT_THROW(store.rename("王青", "剑客⚔"), Error);
+  store.rename("王青", "刀客⚔\ufe0f");
+  EXPECT_TRUE(store.checkPlayerName("刀客⚔"));
 }
 
 TEST(Store, RestoresEachCharacterToHisUser) {

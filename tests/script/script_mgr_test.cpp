@@ -92,11 +92,13 @@ TEST_F(ScriptMgr, AListWithAMistakeRemovesNothing) {
   init(true);
   const Rows mistakes[] = {{{"SKIL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}},
                            {{"SKILL", "5", "", "skill_s/gone.cpp"}},
-                           {{"SKILL", "5", "skill_s/modifiers.cpp"}, {"SKILL", "17", "skill_s/modifiers.cpp"}}};
+                           {{"SKILL", "5", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}},
+                           {{"SKILL", "5", "skill_s/modifiers.cpp", ""}}};
   for (const Rows& rows : mistakes) {
     list = rows;
     reload();
     EXPECT_TRUE(getSkillScServer(5) && getSkillScServer(17));
+    EXPECT_TRUE(isComplete()) << "or a skill whose script had been removed before would refuse battles";
   }
 }
 

@@ -46,8 +46,8 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       "word matches characters that it doesn't contain. Put a % before special characters, and write a row for each "
       "Chinese character of a set";
   constexpr const char* kOptional =
-      "the character before *, - or ? is optional, and a final + has no effect. Put a % before special characters, or "
-      "write an optional one in brackets: http[s]?://";
+      "the character before *, - or ? is optional, and a final + has no effect. Put a % before special characters. For "
+      "an optional character, write two rows, or if it is a Latin letter, put it in brackets: http[s]?://";
   const struct {
     std::string (*problemOf)(std::string_view path, const std::string& row);
     const char* path;

@@ -199,7 +199,10 @@ class Image {
         return __builtin_bswap64(contentOf<std::uint64_t>(section)[2]);
     return 0;
   }
-  std::uint64_t libraryId() const { return mLibraryId; }
+  std::uint64_t libraryId() const {
+    if (mLinkSymbols.empty()) throw Error(mPath + " has no symbols, which a reload needs: don't strip it");
+    return mLibraryId;
+  }
 
   /// The content of the layer's symbols, or of a host's module.
   Contents contents() const {

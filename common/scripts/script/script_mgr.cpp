@@ -37,6 +37,9 @@ class ScriptList {
   int number(const Row& row, std::string_view column) const {
     return readWholeNumber<int>(text(row, column)).value_or(0);
   }
+  /// Whether a row has all cells, and no more. A line can be blank.
+  bool isWhole(const Row& row) const { return row.size() == mRows.front().size() || row == Row(1); }
+  int lineOf(const Row& row) const { return static_cast<int>(&row - mRows.data()) + 1; }
 
  private:
   std::vector<Row> mRows;
@@ -103,6 +106,11 @@ static void loadAll() {
     const std::string type(list.text(row, "Type"));
     const std::string_view path = pathIn(row);
     const int id = list.number(row, "Id");
+    if (!list.isWhole(row)) {
+      log::warn("script/scripts.csv:%d: a comma is missing, or there is one too many", list.lineOf(row));
+      ++wanted;
+      continue;
+    }
     if (path.empty()) continue;
     ++wanted;
     auto& scripts = loaded[type];
@@ -118,8 +126,9 @@ static void loadAll() {
     }
     if (slot != nullptr) scripts[id] = slot;  // a script that can't be loaded now keeps its old version
   }
-  isComplete = !made.empty() && made.size() == wanted;
-  if (!isComplete)  // a list with a mistake removes nothing
+  if (!made.empty() && made.size() == wanted)
+    isComplete = true;
+  else  // a list with a mistake removes nothing
     for (const auto& [type, scripts] : known) loaded[type].insert(scripts.begin(), scripts.end());
   sc_skill::clearLeveled();
   for (auto& [slot, script] : made) std::swap(*slot, script);

@@ -49,7 +49,8 @@ void FilterWordRow::complete() const {
   if (pattern->find("")) convert::wrongValue("word matches every text");
   if (hasOptionalCharacter(word))
     convert::wrongValue("the character before *, - or ? is optional, and a final + has no effect. Put a % before "
-                        "special characters, or write an optional one in brackets: http[s]?://");
+                        "special characters. For an optional character, write two rows, or if it is a Latin letter, "
+                        "put it in brackets: http[s]?://");
   if (hasChineseSet(word) || pattern->find(othersThanIn(word)))
     convert::wrongValue("word matches characters that it doesn't contain. Put a % before special characters, and write "
                         "a row for each Chinese character of a set");
