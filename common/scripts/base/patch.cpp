@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <iterator>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -48,7 +47,7 @@ class Report {
 
   template <class... Args>
   void line(fmt::format_string<Args...> format, Args&&... args) {
-    fmt::format_to(std::back_inserter(mText), format, std::forward<Args>(args)...);
+    mText += fmt::format(format, std::forward<Args>(args)...);
     mText += '\n';
   }
   void heading(std::string_view text) { line("{0:->74}\n-- {1}\n{0:->74}", "", text); }
