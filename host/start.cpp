@@ -109,7 +109,8 @@ void startLayer(bool isServer) {
     log::error("%s is missing or empty: texts appear in simplified characters", texts);
   initResults();
   script_mgr::init(isServer);
-  if (!script_mgr::isComplete()) throw Error("scripts of script/scripts.csv are missing in the program: see the log");
+  if (!script_mgr::isComplete())
+    throw Error("script/scripts.csv has a mistake, or names scripts that the program lacks: see the log");
   httpclient::init();
 }
 

@@ -100,6 +100,8 @@ TEST_F(ScriptMgr, AListWithAMistakeRemovesNothing) {
     EXPECT_TRUE(getSkillScServer(5) && getSkillScServer(17));
     EXPECT_TRUE(isComplete()) << "or a skill whose script had been removed before would refuse battles";
   }
+  EXPECT_EQ(layer.count("script/scripts.csv:2: a comma is missing, or there is one too many"), 1);
+  EXPECT_TRUE(layer.logged("script/scripts.csv names no scripts: are its columns separated by commas?"));
 }
 
 TEST_F(ScriptMgr, HandlesReferToTheReloadedScript) {

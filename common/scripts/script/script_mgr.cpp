@@ -127,6 +127,7 @@ static void loadAll() {
     }
     if (slot != nullptr) scripts[id] = slot;  // a script that can't be loaded now keeps its old version
   }
+  if (wanted == 0) log::warn("script/scripts.csv names no scripts: are its columns separated by commas?");
   if (!made.empty() && made.size() == wanted)
     isComplete = true;
   else  // a list with a mistake removes nothing

@@ -51,10 +51,13 @@ static void completeElite(ChapterRow& elite, Levels& levels) {
 /// drop as fragments, except in normal levels of the last tier.
 static int dropLike(int first, const ChapterRow& level) {
   const ItemRow& item = Item[first];
-  const int tiers = level.class_ - 1;
-  if (item.equipPoint) return first + 10 * tiers;
-  if (!isBreakItem(item)) return first;
-  const ItemRow& better = Item[first + 100 * tiers];
+  if (!item.equipPoint && !isBreakItem(item)) return first;
+  const int id = first + (item.equipPoint ? 10 : 100) * (level.class_ - 1);
+  if (Item.find(id) == nullptr)
+    convert::wrongValue(fmt::format("Item has no row {}, the counterpart of {} in level {}: set price1 or price2 here",
+                                    id, first, level.id - (level.class_ - 1) * kLevelsOfTier));
+  const ItemRow& better = Item[id];
+  if (item.equipPoint) return better.id;
   if (level.diffId == 1 && level.class_ == 6) return better.id;
   if (!better.fuseItemId) convert::wrongValue(fmt::format("item {} has no fragments", better.id));
   return *better.fuseItemId;
@@ -65,6 +68,8 @@ static void completeLevel(ChapterRow& level, Levels& levels) {
   if (isElite(level.id)) completeElite(level, levels);
   if (level.class_ == 1) {
     if (level.price1 == 0 || level.price2 == 0) convert::wrongValue("price1 or price2 is missing");
+    for (const int drop : {level.price1.id, level.price2.id})  // or the levels that copy them would be blamed
+      if (Item.find(drop) == nullptr) convert::wrongValue(fmt::format("Item has no row {}", drop));
     return;
   }
   const ChapterRow& first = levelOf(levels, level.id - (level.class_ - 1) * kLevelsOfTier);
