@@ -90,18 +90,19 @@ TEST_F(ScriptMgr, AHostDoesNotStartIfAScriptIsMissing) {
 TEST_F(ScriptMgr, AListWithAMistakeRemovesNothing) {
   list = {{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}};
   init(true);
-  const Rows mistakes[] = {{{"SKIL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}},
-                           {{"SKILL", "5", "", "skill_s/gone.cpp"}},
-                           {{"SKILL", "5", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}},
-                           {{"SKILL", "5", "skill_s/modifiers.cpp", ""}}};
-  for (const Rows& rows : mistakes) {
-    list = rows;
+  const settings::TestRows rows(settings::Skill, {{.id = 1, .scriptId = 17}});
+  const std::pair<Rows, const char*> mistakes[] = {
+      {{{"SKIL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}}, "类型SKIL，id 5"},
+      {{{"SKILL", "17", "", "skill_s/gone.cpp"}}, "skill_s/gone.cpp"},
+      {{{"SKILL", "17", "", "skill_c/shown.cpp", "skill_s/modifiers.cpp"}}, "csv:2: there is a comma too many"},
+      {{{"SKILL", "17", "skill_s/modifiers.cpp"}}, "the file of SKILL 17 is missing"}};
+  for (const auto& [wrong, reason] : mistakes) {
+    list = wrong;
     reload();
-    EXPECT_TRUE(getSkillScServer(5) && getSkillScServer(17));
+    EXPECT_TRUE(getSkillScServer(5) && getSkillScServer(17)) << reason;
+    EXPECT_TRUE(layer.logged(reason));
     EXPECT_TRUE(isComplete()) << "or a skill whose script had been removed before would refuse battles";
   }
-  EXPECT_EQ(layer.count("script/scripts.csv:2: a comma is missing, or there is one too many"), 1);
-  EXPECT_TRUE(layer.logged("script/scripts.csv names no scripts: are its columns separated by commas?"));
 }
 
 TEST_F(ScriptMgr, HandlesReferToTheReloadedScript) {

@@ -4,6 +4,8 @@
 #include "base/patch.hpp"
 #include "base/text.hpp"
 #include "script/base/sc_skill.hpp"
+#include "settings/Item/Item.hpp"
+#include "settings/Kongfu/Skill.hpp"
 
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/algorithm/string/replace.hpp>
@@ -38,8 +40,8 @@ class ScriptList {
   int number(const Row& row, std::string_view column) const {
     return readWholeNumber<int>(text(row, column)).value_or(0);
   }
-  /// Whether a row has all cells, and no more. A line can be blank.
-  bool isWhole(const Row& row) const { return row.size() == mRows.front().size() || row == Row(1); }
+  /// Whether a row has a comma too many, so that its paths are in the wrong columns.
+  bool isMoved(const Row& row) const { return row.size() > mRows.front().size() && !row.back().empty(); }
   int lineOf(const Row& row) const { return static_cast<int>(&row - mRows.data()) + 1; }
 
  private:
@@ -85,6 +87,25 @@ static Slot slotOf(const Scripts& scripts, std::string_view type, int id) {
   return found == ofType->second.end() ? nullptr : found->second;
 }
 
+/// Whether rows name this script. The start would refuse a list without it.
+static bool isNeeded(std::string_view type, int id) {
+  const auto names = [id](const auto& row) { return row.scriptId == id; };
+  if (type == "ITEM") return std::ranges::any_of(settings::Item, names);
+  return type == "SKILL" && std::ranges::any_of(settings::Skill, names);
+}
+
+/// How many of the known scripts a new list lacks, although rows name them.
+static std::size_t countMissing(const Scripts& known, const Scripts& loaded) {
+  std::size_t missing = 0;
+  for (const auto& [type, scripts] : known)
+    for (const auto& [id, slot] : scripts)
+      if (slotOf(loaded, type, id) == nullptr && isNeeded(type, id)) {
+        log::warn("script/scripts.csv: the file of %s %d is missing, but rows name this script", type, id);
+        ++missing;
+      }
+  return missing;
+}
+
 static void loadAll() {
   auto& [known, serverMode, isComplete] = state<Registry>();
   platform::Files* files = Layer::current().services().files;
@@ -107,13 +128,12 @@ static void loadAll() {
     const std::string type(list.text(row, "Type"));
     const std::string_view path = pathIn(row);
     const int id = list.number(row, "Id");
-    if (!list.isWhole(row)) {
-      log::warn("script/scripts.csv:%d: a comma is missing, or there is one too many", list.lineOf(row));
-      ++wanted;
-      continue;
-    }
     if (path.empty()) continue;
     ++wanted;
+    if (list.isMoved(row)) {
+      log::warn("script/scripts.csv:%d: there is a comma too many", list.lineOf(row));
+      continue;
+    }
     auto& scripts = loaded[type];
     Slot slot = slotOf(scripts.contains(id) ? loaded : known, type, id);
     if (load(path, serverMode)) {
@@ -127,8 +147,7 @@ static void loadAll() {
     }
     if (slot != nullptr) scripts[id] = slot;  // a script that can't be loaded now keeps its old version
   }
-  if (wanted == 0) log::warn("script/scripts.csv names no scripts: are its columns separated by commas?");
-  if (!made.empty() && made.size() == wanted)
+  if (made.size() == wanted + countMissing(known, loaded))
     isComplete = true;
   else  // a list with a mistake removes nothing
     for (const auto& [type, scripts] : known) loaded[type].insert(scripts.begin(), scripts.end());
