@@ -11,6 +11,7 @@ BUILD := build
 CMAKE_FLAGS :=
 ONLY := *-*.DISABLED_*
 TARGETS := game  # always built: an older program can't use a newer library
+BUILT := kx  # what the build ends with
 # The default Boost of Debian 12 is too old.
 BOOST := $(if $(shell grep bookworm /etc/os-release),1.81)
 PACKAGES := $(shell cat packages.txt) libboost$(BOOST)-dev libboost-json$(BOOST)-dev
@@ -24,17 +25,18 @@ play:
 	@$(build)
 	@$(BUILD)/kx play
 
-test: TARGETS += kx_tests
+test edits: TARGETS += kx_tests
+test edits: BUILT := kx_tests
 test:
 	@$(build)
 	@tests/run $(BUILD)/kx_tests '$(ONLY)'
 
-edits: TARGETS += kx_tests
 edits:
 	@$(build)
 	@$(BUILD)/kx_tests --gtest_brief=1 --gtest_also_run_disabled_tests --gtest_filter='Edits*'
 
 bench: TARGETS += kx_bench
+bench: BUILT := kx_bench
 bench:
 	@$(build)
 	@$(BUILD)/kx_bench
@@ -42,6 +44,7 @@ bench:
 phone: BUILD := build-phone
 phone: CMAKE_FLAGS := -D CMAKE_CXX_COMPILER=clang++-19 -D CMAKE_CXX_FLAGS=-stdlib=libc++ -D BUILD_SHARED_LIBS=OFF
 phone: TARGETS := kx_layer kx_host
+phone: BUILT := libhost.a
 phone: PACKAGES += clang-19 libc++-19-dev libc++abi-19-dev
 phone build:
 	@$(build)
@@ -54,7 +57,7 @@ if [ -n "$$missing" ]; then \
   sudo=$$(test $$(id -u) = 0 || echo sudo); \
   $$sudo apt-get update -qq && \
   DEBIAN_FRONTEND=noninteractive $$sudo apt-get install -y -qq --no-install-recommends $$missing > /dev/null; fi
-test -d $(BUILD) || echo "Building. The first time takes some minutes."
+test -e $(BUILD)/$(BUILT) || echo "Building. The first time takes some minutes."
 cmake -S . -B $(BUILD) -G Ninja -D CMAKE_COMPILE_WARNING_AS_ERROR=ON $(CMAKE_FLAGS) > $(BUILD).log || \
   { cat $(BUILD).log; exit 1; }
 cmake --build $(BUILD) $(filter -j%,$(MAKEFLAGS)) --target $(TARGETS) > $(BUILD).log || { cat $(BUILD).log; exit 1; }

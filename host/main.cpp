@@ -59,6 +59,7 @@ static int run(Arguments words) {
   if (command == "dump" && arguments.size() <= 2) return dump(arguments);
   if (command == "serve" && arguments.empty()) {
     serve(stdin);
+    std::clearerr(stdout);  // a server can outlive its terminal
   } else if (command == "texts" && arguments.empty()) {
     printTexts();
   } else if (command == "-h" || command == "--help") {
@@ -83,7 +84,10 @@ int main(int argc, char** argv) {
   kx::host::openStandardStreams();
   const std::vector<std::string_view> words(argv + 1, argv + argc);
   try {
-    return kx::host::run(words);
+    const int result = kx::host::run(words);
+    if (std::fflush(stdout) == 0 && std::ferror(stdout) == 0) return result;
+    fmt::print(stderr, "The output is incomplete: is the disk full?\n");
+    return 1;
   } catch (const std::exception& error) {
     fmt::print(stderr, "{}\n", error.what());
     return 1;

@@ -5,6 +5,8 @@
 #include "settings/Scene/Monster.hpp"
 #include "settings/placeholders.hpp"
 
+#include <fmt/ranges.h>
+
 namespace kx::host {
 
 static int soldOf(const SceneGains& gains) {
@@ -27,8 +29,12 @@ std::string tellEvent(const SceneEvent& event) {
 std::string tellEvents(const SceneEvents& events) {
   int items = 0;
   for (const auto& [itemId, units] : events.item) items += units.get;
-  std::string told =
-      tr("你不在的时候，腿自己走了一路：银两多了%s，潜能多了%s，包袱里多了%s件东西。", events.money, events.point, items);
+  std::vector<std::string> gained;
+  if (events.money > 0) gained.push_back(tr("银两多了%s", events.money));
+  if (events.point > 0) gained.push_back(tr("潜能多了%s", events.point));
+  if (items > 0) gained.push_back(tr("包袱里多了%s件东西", items));
+  std::string told = gained.empty() ? tr("你不在的时候，腿自己走了一路，空着手回来的。")
+                                    : tr("你不在的时候，腿自己走了一路：%s。", fmt::format("{}", fmt::join(gained, "，")));
   if (const int sold = soldOf(events); sold > 0) told += tr("另有%s件怕塞不下，腿也替你卖了。", sold);
   return told;
 }

@@ -325,7 +325,7 @@ int Career::prepareFor(const settings::ChapterRow& level) {
 
 int Career::walkTo(const settings::ChapterRow& level) {
   const int first = settings::isElite(level.id) ? settings::eliteOf(1) : 1;
-  for (int next = nextLevel(first); next < level.id; next = nextLevel(first)) {
+  for (int next = nextLevel(first); next != 0 && next < level.id; next = nextLevel(first)) {
     prepareFor(settings::Chapter[next]);
     if (wins({.id = next})) grow();
   }

@@ -170,7 +170,7 @@ struct PlayerInfo {
   double vipPayRmb = 0;    // total payments
   GiftSteps fightGift{};           // for fighting power
   GiftSteps lvGift{};              // for experience levels
-  std::vector<double> signInfo{};  // timestamps of this month's sign-ins
+  std::vector<double> signInfo{};  // timestamps of the sign-ins in the month of the last one
   std::map<int, SummonRecord> summonInfo{};  // by type
   SummonPoints sumInfo{};
 };

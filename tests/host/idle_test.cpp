@@ -156,6 +156,15 @@ TEST_F(Idle, ANightWithAnAlmostFullBagKeepsWhatStacks) {
   EXPECT_NE(tellEvent(event).find(std::to_string(sold) + "件"), std::string::npos) << tellEvent(event);
 }
 
+TEST_F(Idle, OnlyWhatHasGrownIsTold) {
+  SceneEvents events;
+  EXPECT_EQ(tellEvents(events), "你不在的时候，腿自己走了一路，空着手回来的。");
+  events.item[200].get = 9;
+  EXPECT_EQ(tellEvents(events), "你不在的时候，腿自己走了一路：包袱里多了9件东西。");
+  events.money = 5;
+  EXPECT_EQ(tellEvents(events), "你不在的时候，腿自己走了一路：银两多了5，包袱里多了9件东西。");
+}
+
 /// The packages of all events, each with this item.
 std::vector<settings::PriceRow> packagesWith(int itemId, int count) {
   std::vector<settings::PriceRow> packages(settings::Price.begin(), settings::Price.end());

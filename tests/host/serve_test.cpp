@@ -43,6 +43,16 @@ TEST(Serve, RunsCommandsAndKeepsThePlayer) {
   EXPECT_EQ(count("HttpClient close!\n"), 1) << "identical lines of all threads are shown once: " << output;
 }
 
+TEST(Serve, PlaysOnAfterTheLastLevel) {
+  std::string lines = "play(180)\nplay(180)\nplay(3)";
+  std::FILE* const commands = fmemopen(lines.data(), lines.size(), "r");
+  testing::internal::CaptureStdout();
+  serve(commands);
+  std::fclose(commands);
+  const std::string output = testing::internal::GetCapturedStdout();
+  EXPECT_EQ(output.find("no row"), std::string::npos) << output;
+}
+
 /// Even while it is blocked reading a command.
 TEST(Serve, StopsOnSignals) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
