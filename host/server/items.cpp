@@ -37,22 +37,16 @@ static Value choiceOf(const UseItem& request) {
   return request.args.record() == nullptr ? Value() : request.args.record()->get(1);
 }
 
-/// Refuses if the bag has no room for what the heroes bring, whichever of them the card draws.
-static Outcome checkDraws(const Player& player, const global::HeroCard& card, std::vector<int> packages = {}) {
-  if (std::ssize(packages) == card.maxCount) return checkSpace(player, packages);
-  packages.emplace_back();
-  for (const auto& hero : card.heroList) {
-    packages.back() = settings::heroOf(hero.heroId).priceId;
-    if (Outcome refusal = checkDraws(player, card, packages); !refusal.isOk()) return refusal;
-  }
-  return {};
-}
-
+/// Refuses a hero card if the bag has no room for what its heroes can bring, even if only some of them come.
 static Outcome checkHeroes(const Player& player, int typeId) {
   const settings::ItemRow& item = settings::Item[typeId];
   if (item.scriptId->id != GameSet::ItemScriptIdAddHero) return {};
   const auto params = settings::paramsOf<settings::HeroParams>(item.params).value();
-  return checkDraws(player, global::SpecialHero::list[params.HeroType]);
+  const global::HeroCard& card = global::SpecialHero::list[params.HeroType];
+  std::vector<int> packages;
+  for (const auto& hero : card.heroList)
+    packages.insert(packages.end(), card.maxCount, settings::heroOf(hero.heroId).priceId);
+  return checkSpace(player, packages);
 }
 
 static Used useOne(Player& player, const CScItem& script, int slot, const Value& choice) {

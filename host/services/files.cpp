@@ -1,5 +1,7 @@
 #include "host/services.hpp"
 
+#include "base/log.hpp"
+
 #include <iconv.h>
 #include <sys/stat.h>
 
@@ -64,8 +66,9 @@ class SystemFiles : public platform::Files {
     std::ifstream file(gameFile(fileName), std::ios::binary);
     if (!file) return {};
     const auto text = toUtf8({std::istreambuf_iterator<char>(file), {}});
-    if (!text) return {};
-    return splitCsv(*text);
+    if (text) return splitCsv(*text);
+    log::warn("%s must be GBK, or UTF-8 with a byte order mark", fileName);
+    return {};
   }
 };
 

@@ -1,6 +1,7 @@
 #include "host/services.hpp"
 
 #include "support/test_folder.hpp"
+#include "support/test_layer.hpp"
 
 namespace kx::host {
 namespace {
@@ -19,6 +20,7 @@ TEST(Files, AreFoundAfterTheCurrentFolderIsDeleted) {
 TEST(Files, ReadGbkTables) {
   using Rows = std::vector<std::vector<std::string>>;
   const test::TestFolder folder;
+  const test::TestLayer layer;
   const std::pair<const char*, std::optional<Rows>> cases[] = {
       {"", Rows{}},
       {"Id,Name\r\n1,\xb4\xf3\xcf\xc0\r\n", Rows{{"Id", "Name"}, {"1", "大侠"}}},
@@ -34,6 +36,7 @@ TEST(Files, ReadGbkTables) {
     folder.write("table.csv", text);
     EXPECT_EQ(files->csv(folder / "table.csv"), rows) << text;
   }
+  EXPECT_TRUE(layer.logged("must be GBK"));
   EXPECT_FALSE(files->csv(folder / "none.csv"));
   EXPECT_FALSE(files->attributes(folder / "none.csv"));
 }

@@ -156,6 +156,9 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,)"
        R"("startTime":1443628800,"endTime":1443628800})",
        "the end time must be after the start time"},
+      {&problemOf<SummonTypeRow>, "Shop/SummonType",
+       R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,"startTime":1443628800000})",
+       "times are in seconds since 1970: 1443628800 is 2015-10-01 in China"},
       {&problemOf<DailyActivityRow>, "Activity/DailyActivity",
        R"({"id":1,"battleNum":5,"copiesList":[1],"openTime":1443628800})",
        "openTime and closeTime must be set together"},
