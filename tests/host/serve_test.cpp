@@ -19,13 +19,16 @@ namespace {
 
 using test::message, test::Stranger;
 
-TEST(Serve, RunsCommandsAndKeepsThePlayer) {
-  std::string lines = "rl()\n\nsing()\nplay(1)\nrl() \n play(2)\nplay(0)\ndump()";
+std::string outputOf(std::string lines) {
   std::FILE* const commands = fmemopen(lines.data(), lines.size(), "r");
   testing::internal::CaptureStdout();
   serve(commands);
   std::fclose(commands);
-  const std::string output = testing::internal::GetCapturedStdout();
+  return testing::internal::GetCapturedStdout();
+}
+
+TEST(Serve, RunsCommandsAndKeepsThePlayer) {
+  const std::string output = outputOf("rl()\n\nsing()\nplay(1)\nrl() \n play(2)\nplay(0)\ndump()");
   const auto count = [&](std::string_view text) {
     int found = 0;
     for (std::size_t at = output.find(text); at != std::string::npos; at = output.find(text, at + 1)) ++found;
@@ -44,12 +47,7 @@ TEST(Serve, RunsCommandsAndKeepsThePlayer) {
 }
 
 TEST(Serve, PlaysOnAfterTheLastLevel) {
-  std::string lines = "play(180)\nplay(180)\nplay(3)";
-  std::FILE* const commands = fmemopen(lines.data(), lines.size(), "r");
-  testing::internal::CaptureStdout();
-  serve(commands);
-  std::fclose(commands);
-  const std::string output = testing::internal::GetCapturedStdout();
+  const std::string output = outputOf("play(180)\nplay(180)\nplay(3)");
   EXPECT_EQ(output.find("no row"), std::string::npos) << output;
 }
 
