@@ -255,7 +255,8 @@ TEST_F(Copies, ARefusalChangesNothing) {
       {sweep(1, 2), &fillBag, noSpaceFor(level.price, global::Sweep[1][2].count)},
       {sweep(1, 2), sweptBefore, rmbLess(global::Sweep[1][2].useR - 5)},
       {sweep(kElite, 2), [](PlayerData& data) {
-         data.info.chapter[kElite] = {.isPass = true, .times = {.time = data.eventTime, .times = 1}};
+         const int allowed = *settings::Chapter[kElite].times;
+         data.info.chapter[kElite] = {.isPass = true, .times = {.time = data.eventTime, .times = allowed}};
        }, {results::ChapterTimesLess}},
       {[&] { return client->ask("CS_Drama", record({{"idx", 181}}), "SC_DramaRet") != nullptr; }, none,
        {results::DramaNone}},

@@ -2,6 +2,7 @@
 #include "host/server/store.hpp"
 
 #include "global/BagCount.hpp"
+#include "global/SpecialHero.hpp"
 #include "network/messagedef.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Scene/Price.hpp"
@@ -75,7 +76,8 @@ TEST_F(UsedItems, AreUsedUntilOneIsRefused) {
   EXPECT_EQ(met->get("price").record()->get("money"), Value(70));
   EXPECT_EQ(player().getItemCountByTypeId(kSword), 5 + 3);
   EXPECT_EQ(player().getHeroCount(), 1);
-  EXPECT_EQ(player().info().heroInfo.at(1).passTime, layer.time + 3600) << "the card's time, not that of met heroes";
+  const int stay = global::SpecialHero::list[1].heroList.begin()->time;
+  EXPECT_EQ(player().info().heroInfo.at(1).passTime, layer.time + stay) << "the card's time, not that of met heroes";
 }
 
 TEST_F(UsedItems, AreLimitedPerRequest) {
