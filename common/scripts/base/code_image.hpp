@@ -200,8 +200,11 @@ class Image {
     return 0;
   }
   std::uint64_t libraryId() const {
-    if (mLinkSymbols.empty()) throw Error(mPath + " has no symbols, which a reload needs: don't strip it");
+    if (mLinkSymbols.empty()) throwStripped();
     return mLibraryId;
+  }
+  [[noreturn]] void throwStripped() const {
+    throw Error(mPath + " has no symbols, which a reload needs: don't strip it");
   }
 
   /// The content of the layer's symbols, or of a host's module.

@@ -267,8 +267,8 @@ Code* code() {
   std::call_once(isRead, [] {
     const std::string path = "/proc/self/fd/" + std::to_string(kLibrary);
     std::string library = read(path);
-    const Image image(path, library);
-    if (image.isStripped) throw Error("the library has no symbols, which a reload needs: don't strip it");
+    const Image image(kLibraryPath, library);
+    if (image.isStripped) image.throwStripped();
     makeGlobal(*loadedLibrary());
     code.show(*loadedLibrary(), image);
     code.files[kLibraryName] = {kLibraryPath, stampOf(path), image.contents()};
@@ -568,10 +568,9 @@ void checkMark(const std::string& path, std::uint64_t mark, std::uint64_t librar
 /// The program isn't replaced, so the next build of it must be identical.
 void checkProgram(std::uint64_t library) {
   std::string next = read(kProgramPath), running = read(kProgram);
-  const Image nextImage(kProgramPath, next), runningImage(kProgram, running);
+  const Image nextImage(kProgramPath, next), runningImage(kProgramPath, running);
   checkMark(kProgramPath, nextImage.libraryId(), library);
-  if (nextImage.isStripped || runningImage.isStripped)
-    throw Error(kProgramPath + " has no symbols, which a reload needs: don't strip it");
+  if (nextImage.isStripped || runningImage.isStripped) nextImage.throwStripped();
   if (nextImage.wholeContent() == runningImage.wholeContent()) return;
   Changes changes;
   compareContents(runningImage.contents(), nextImage.contents(), changes);
@@ -652,7 +651,7 @@ bool Reload::remains(const std::string& symbol) const {
 
 void Reload::prepare(Part& part) {
   const Code& inForce = *code();
-  if (part.image.isStripped) throw Error(part.path + " has no symbols, which a reload needs: don't strip it");
+  if (part.image.isStripped) part.image.throwStripped();
   const auto known = inForce.files.find(part.name);
   compareContents(known == inForce.files.end() ? Contents() : known->second.contents, part.contents, mChanges);
   if (part.name != kLibraryName) mChanges.modules.insert(part.name);

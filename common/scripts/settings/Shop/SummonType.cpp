@@ -23,7 +23,7 @@ void SummonTypeRow::complete() {
     convert::wrongValue("freeTimes needs a first book in GameSet::SummonWuxue");
   if (id > static_cast<int>(GameSet::SummonPseudoRandomLimit.pseudoRandom.size()))
     convert::wrongValue("GameSet::SummonPseudoRandomLimit.pseudoRandom has no entry for this kind");
-  checkWindow(startTime, endTime.value_or(kLatest));
+  checkWindow(startTime, endTime.value_or(kLatestTime));
   if (kongfuId.empty()) return;
   const int featured = kongfuId.front();
   if (std::ranges::find(Item, featured, &ItemRow::kongfuId) == Item.end())

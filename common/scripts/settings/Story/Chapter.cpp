@@ -53,14 +53,13 @@ static int dropLike(int first, const ChapterRow& level) {
   const ItemRow& item = Item[first];
   if (!item.equipPoint && !isBreakItem(item)) return first;
   const int id = first + (item.equipPoint ? 10 : 100) * (level.class_ - 1);
-  if (Item.find(id) == nullptr)
+  const ItemRow* const better = Item.find(id);
+  if (better == nullptr)
     convert::wrongValue(fmt::format("Item has no row {}, the counterpart of {} in level {}: set price1 or price2 here",
                                     id, first, level.id - (level.class_ - 1) * kLevelsOfTier));
-  const ItemRow& better = Item[id];
-  if (item.equipPoint) return better.id;
-  if (level.diffId == 1 && level.class_ == 6) return better.id;
-  if (!better.fuseItemId) convert::wrongValue(fmt::format("item {} has no fragments", better.id));
-  return *better.fuseItemId;
+  if (item.equipPoint || (level.diffId == 1 && level.class_ == 6)) return id;
+  if (!better->fuseItemId) convert::wrongValue(fmt::format("item {} has no fragments", id));
+  return *better->fuseItemId;
 }
 
 static void completeLevel(ChapterRow& level, Levels& levels) {
