@@ -14,6 +14,14 @@
 
 #include <thread>
 
+/// Classes of a host.
+namespace party {
+struct Member : kx::Class<Member> {};
+}  // namespace party
+namespace guild {
+struct Member : kx::Class<Member> {};
+}  // namespace guild
+
 namespace kx::loop_test {
 
 class CAnimal : public Class<CAnimal> {
@@ -186,6 +194,19 @@ TEST(Class, ObjectsAreSerialisedWithTheirClasses) {
   platform::Serialiser& serialiser = *layer->services().serialiser;
   const RecordRef foreign = record({{"classes", kx::list({"CStranger"})}, {"marshal", serialiser.encode(record())}});
   EXPECT_THROW(loop::unmarshal(serialiser.encode(foreign)), Error);
+}
+
+TEST(Class, ClassesOfAHostWithTheSameNameAreDistinct) {
+  test::TestLayer layer;
+  platform::Serialiser& serialiser = *layer->services().serialiser;
+  for (const ObjectRef& member : {ObjectRef(std::make_shared<party::Member>()), {std::make_shared<guild::Member>()}}) {
+    const std::string bytes = loop::marshal(member);
+    EXPECT_EQ(&loop::unmarshal(bytes).object()->classInfo(), &member->classInfo());
+    const Value envelope = *serialiser.decode(bytes);
+    envelope.record()->set("classes", list({"Member"}));
+    EXPECT_EQ(loop::unmarshal(serialiser.encode(envelope)).object()->getClassName(), "Member") << "of earlier versions";
+  }
+  EXPECT_EQ(party::Member().classInfo().fullName, "party.Member");
 }
 
 TEST(Class, SharedRecordsAreSerialisedAsReferences) {

@@ -8,6 +8,7 @@
 #include "base/log.hpp"
 #include "base/pattern.hpp"
 
+#include <boost/algorithm/string/replace.hpp>
 #include <boost/core/demangle.hpp>
 
 #include <unistd.h>
@@ -29,11 +30,11 @@ ClassInfo::ClassInfo(const std::type_info& type, const ClassInfo* base, Make mak
   qualifiedName = boost::core::demangle(type.name());
   const std::size_t nameAt = qualifiedName.rfind("::");
   name = qualifiedName.substr(nameAt == std::string::npos ? 0 : nameAt + 2);
-  fullName = name;
-  if (nameAt != std::string::npos) {
+  fullName = boost::replace_all_copy(qualifiedName, "::", ".");
+  if (qualifiedName.starts_with("kx::")) {
     const std::string space = qualifiedName.substr(0, nameAt);
     const std::string_view module = import::dottedName(space.substr(space.rfind(':') + 1));
-    if (!module.empty()) fullName = std::string(module) + "." + name;
+    fullName = module.empty() ? name : std::string(module) + "." + name;
   }
   do number = previous == nullptr ? 0 : previous->number + 1;
   while (!gNewestClass.compare_exchange_weak(previous, this));
@@ -244,6 +245,14 @@ std::string marshal(const Value& value, platform::References* references) {
   return bytes;
 }
 
+/// By its full name. Earlier versions wrote the short name for classes of hosts.
+static const ClassInfo* findClass(const Value& name) {
+  for (const auto known : {&ClassInfo::fullName, &ClassInfo::name})
+    for (const ClassInfo* info = newestClass(); info != nullptr; info = info->previous)
+      if (Value(info->*known) == name) return info;
+  throw Error("unknown class " + textOf(name));
+}
+
 Value unmarshal(std::string_view bytes, platform::References* references) {
   platform::Serialiser& serialiser = hostService(&Services::serialiser);
   const std::optional<Value> envelope = serialiser.decode(bytes);
@@ -253,12 +262,7 @@ Value unmarshal(std::string_view bytes, platform::References* references) {
 
   platform::References own;
   if (references == nullptr) references = &own;
-  for (const auto& [position, name] : *fields->get("classes").record()) {
-    const ClassInfo* found = newestClass();
-    while (found != nullptr && Value(found->fullName) != name) found = found->previous;
-    if (found == nullptr) throw Error("unknown class " + textOf(name));
-    references->push_back(found);
-  }
+  for (const auto& [position, name] : *fields->get("classes").record()) references->push_back(findClass(name));
   const std::optional<Value> root = serialiser.decode(*fields->get("marshal").text(), *references);
   if (!root) throw Error("the bytes aren't a marshalled value");
   return Restoring(*references)(*root);

@@ -27,7 +27,7 @@ struct ClassInfo {
   ClassInfo(const std::type_info& type, const ClassInfo* super, Make make);
 
   std::string name;           // CFileStream
-  std::string fullName;       // base.stream.CFileStream; the short name for a class outside the modules
+  std::string fullName;       // base.stream.CFileStream; of a host: party.Member
   std::string qualifiedName;  // kx::stream::CFileStream
   const ClassInfo* super;
   Make make;                  // default-constructs an object; null if construction needs arguments
