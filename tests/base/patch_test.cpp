@@ -1,5 +1,6 @@
 #include "base/patch.hpp"
 
+#include "base/import.hpp"
 #include "support/test_folder.hpp"
 #include "support/test_layer.hpp"
 
@@ -115,6 +116,15 @@ TEST(Patch, RunsOnlyCommandsThatExist) {
   }
   EXPECT_FALSE(runCommand("sing()"));
   EXPECT_FALSE(runCommand("say"));
+}
+
+TEST(Patch, ListsClassesByTheirNumberOfObjects) {
+  const test::TestLayer layer;
+  { const Module gone("base.loop"); }
+  for (const auto& [command, isListed] : {std::pair("dump()", false), {"dump(0)", true}}) {
+    runCommand(command);
+    EXPECT_EQ(layer.lines.back().text.find("Module") != std::string::npos, isListed) << command;
+  }
 }
 
 TEST(Patch, SendsCommandsToEveryThread) {

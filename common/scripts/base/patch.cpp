@@ -4,6 +4,7 @@
 #include "base/i18n.hpp"
 #include "base/import.hpp"
 #include "base/log.hpp"
+#include "base/text.hpp"
 #include "base/tick_mgr.hpp"
 
 #include <boost/algorithm/string/trim.hpp>
@@ -33,7 +34,7 @@ constexpr OwnCommand kOwnCommands[] = {
     {"rl", [](const std::string& arg) { rl(arg.empty() ? arg : '"' + arg + '"'); }},
     {"allThreadDo", [](const std::string& arg) { allThreadDo(arg); }},
     {"list", [](const std::string&) { loop::list(); }},
-    {"dump", [](const std::string&) { loop::dump(); }},
+    {"dump", [](const std::string& arg) { loop::dump(readWholeNumber<std::int64_t>(arg).value_or(1)); }},
 };
 
 struct Followers {
