@@ -324,6 +324,7 @@ class HotCode : public testing::Test {
          {std::pair("visitor", "1"), {"newVisitor", "'kx::HOME::number()'"}, {"late", "2"}})
       build(visitor, kVisitor, "-DHOME=home" + run + " -DVISIT=" + visit);
     build("inn" + run, kInn, "-DRETURNED=other");
+    build("camp" + run, kInn, "'-DRETURNED={}'");
     build("tavern" + run, kInn, "'-DRETURNED=kx::record({{\"guest\", other}})'");
     build("calls", kCounter, "-DPRICE=5 -DCOUNTER=" + counter);
     build("newCalls", kCounter, "-DPRICE=6 -DCOUNTER=" + counter);
@@ -546,8 +547,7 @@ TEST_F(HotCode, AModuleThatMakesNewHoldersKeepsItsNumberOfTimers) {
       state<import::Registry>().searchPath = *folder / "?.so";
       import_(module);
       const auto reload = [&] {
-        const fs::path file = *folder / (module + ".so");
-        fs::last_write_time(file, fs::last_write_time(file) + std::chrono::seconds(1));
+        replace(module, *folder / (module + ".so"));  // the time of the file stays the same
         return import::followReload();
       };
       for (int reloads = 1; reloads <= 3; ++reloads) {
@@ -558,6 +558,19 @@ TEST_F(HotCode, AModuleThatMakesNewHoldersKeepsItsNumberOfTimers) {
                                       " has failed, as it would at a restart: the inn is full"});
       EXPECT_EQ(state<tick_mgr::Timers>().inDueOrder.size(), 2u);
     }
+  });
+}
+
+TEST_F(HotCode, AModuleThatReturnsNothingIsImportedOnce) {
+  const std::jthread withOwnLayer([] {
+    const test::TestLayer own;
+    const std::string module = "camp" + std::to_string(runs);
+    state<import::Registry>().searchPath = *folder / "?.so";
+    EXPECT_EQ(import_(module), Value(true));
+    EXPECT_TRUE(import_(module).isAbsent());
+    replace(module, *folder / (module + ".so"));
+    EXPECT_EQ(import::followReload(), std::vector{module + "模块名填写错误，请检查！"});
+    EXPECT_TRUE(import::followReload().empty());
   });
 }
 

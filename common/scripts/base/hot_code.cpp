@@ -179,6 +179,7 @@ struct File {
   Stamp stamp{};
   Contents contents{};
   void* opened = nullptr;  // the handle, for a host's module
+  std::size_t reloads = 0;
 };
 
 constexpr const char* kLibraryName = "libkx.so";
@@ -730,6 +731,7 @@ void Reload::putInForce(const InUse& inUse) {
     if (part->name == kLibraryName) inForce.library = part->image.id();
     File& file = inForce.files[part->name];
     if (file.path.empty()) file.path = part->path;
+    ++file.reloads;
     file.stamp = part->stamp;
     file.contents = std::move(part->contents);
   }
@@ -782,6 +784,12 @@ void* open(const std::string& dottedName, const std::string& moduleFile) {
   return opened;
 }
 
+std::size_t reloadsOf(const std::string& dottedName) {
+  const std::lock_guard lock(code()->mutex);
+  const auto file = code()->files.find(dottedName);
+  return file == code()->files.end() ? 0 : file->second.reloads;
+}
+
 const void* firstOf(const void* function) {
   const auto origins = gOrigins.load();
   if (origins == nullptr) return function;
@@ -827,6 +835,7 @@ void* open(const std::string&, const std::string& moduleFile) {
   if (void* const loaded = dlopen(moduleFile.c_str(), RTLD_NOW)) return loaded;
   throw Error(dlerror());
 }
+std::size_t reloadsOf(const std::string&) { return 0; }
 const void* firstOf(const void* function) { return function; }
 std::map<std::string, const void*> functions(std::string_view) { return {}; }
 

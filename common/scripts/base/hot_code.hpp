@@ -91,6 +91,8 @@ bool barrier(std::size_t threads, const std::function<bool(bool areAllHere)>& wo
 
 /// Loads a host's module, once per process, so that it can be replaced later. Returns the handle from `dlopen`.
 void* open(const std::string& dottedName, const std::string& moduleFile);
+/// How often a host's module has been reloaded.
+std::size_t reloadsOf(const std::string& dottedName);
 
 /// The first version of a function with internal linkage, whose address differs between versions. Use it to compare
 /// functions.

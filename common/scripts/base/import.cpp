@@ -123,7 +123,7 @@ static tick_mgr::Holders objectsIn(const Value& value) {
   return found;
 }
 
-/// Calls the function `kx_module` of a host's module, which returns the value to register.
+/// Calls the function `kx_module` of a host's module, which returns the value to register; true if it returns nothing.
 static Value loadHostModule(const std::string& module, const std::string& file) {
   if (file.empty()) throw Error("module '" + module + "' not found");
   const auto kxModule = reinterpret_cast<Value (*)()>(dlsym(hot_code::open(module, file), "kx_module"));
@@ -134,29 +134,35 @@ static Value loadHostModule(const std::string& module, const std::string& file) 
     const auto& loaded = state<Registry>().loaded;
     const auto first = loaded.find(module);
     if (first == loaded.end()) return tick_mgr::Holders();
-    tick_mgr::Holders obsolete = objectsIn(first->second);
+    tick_mgr::Holders obsolete = objectsIn(first->second.value);
     std::erase_if(obsolete,
                   [now = objectsIn(made)](const auto& object) { return std::ranges::count(now, object) != 0; });
     return obsolete;
   });
-  return made;
+  return made.isAbsent() ? true : made;
 }
 
+static bool isModule(const Value& value) { return value.record() != nullptr || value.object() != nullptr; }
+
 static Value load(Registry& registry, const std::string& module, const std::string& file) {
-  if (const auto known = registry.loaded.find(module); known != registry.loaded.end()) return known->second;
-  Value made = isOwn(module) ? Value(std::make_shared<Module>(module)) : loadHostModule(module, file);
-  return registry.loaded[module] = std::move(made);
+  if (const auto known = registry.loaded.find(module); known != registry.loaded.end()) return known->second.value;
+  const Loaded loaded = isOwn(module) ? Loaded{std::make_shared<Module>(module)}
+                                      : Loaded{loadHostModule(module, file), hot_code::reloadsOf(module)};
+  return (registry.loaded[module] = loaded).value;
 }
 
 std::vector<std::string> followReload() {
   std::vector<std::string> problems;
   platform::Files* const files = Layer::current().services().files;
   if (files == nullptr) return problems;
-  for (auto& [module, info] : loadInfos()) {
-    const auto before = std::exchange(info.fa, files->attributes(info.fileName).value_or(info.fa));
-    if (isOwn(module) || info.fa.modification == before.modification) continue;
+  for (auto& [module, info] : loadInfos()) info.fa = files->attributes(info.fileName).value_or(info.fa);
+  for (auto& [module, loaded] : state<Registry>().loaded) {
+    if (isOwn(module)) continue;  // for these, `hot_code` would first read the whole library
+    const std::size_t reloads = hot_code::reloadsOf(module);
+    if (std::exchange(loaded.reloads, reloads) == reloads) continue;
     try {
-      loadHostModule(module, info.fileName);
+      if (!isModule(loadHostModule(module, loadInfos().at(module).fileName)))
+        problems.push_back(formatText("%s模块名填写错误，请检查！", module));
     } catch (const std::exception& error) {
       log::error(log::About(module), "kx_module of '%s' has failed in its new version: %s", module, error.what());
       problems.push_back(formatText("The new code runs, but kx_module of %s has failed, as it would at a restart: %s",
@@ -186,7 +192,7 @@ Value import_(std::string_view importName) {
     log::must(tr("Loading module: %s ...", module));
   Value made = import::load(registry, std::string(module), info == nullptr ? std::string() : info->fileName);
   target->set(key, made);
-  if (!made.record() && !made.object()) log::warn(tr("module name '%s' is incorrect.", importName));
+  if (!import::isModule(made)) log::warn(tr("module name '%s' is incorrect.", importName));
   return made;
 }
 

@@ -26,6 +26,12 @@ struct LoadInfo {
   std::string fileName;
 };
 
+/// A module that this thread has loaded.
+struct Loaded {
+  Value value;
+  std::size_t reloads = 0;  // of a host's module, when its `kx_module` ran last
+};
+
 struct Registry {
   /// File-name templates for hosts' modules, separated by ";", with "?" for the module's name.
   std::string searchPath = "modules/?.so";
@@ -33,7 +39,7 @@ struct Registry {
   std::map<std::string, LoadInfo> loadInfos;
   /// The thread's global names: `kx` and its modules, and whatever a host adds.
   RecordRef names = record();
-  std::map<std::string, Value> loaded;  // by dotted name
+  std::map<std::string, Loaded> loaded;  // by dotted name
 
   Value toValue() const { return names; }
 };
@@ -43,7 +49,7 @@ inline std::map<std::string, LoadInfo>& loadInfos() { return state<Registry>().l
 /// The dotted names of the layer's own modules, in the order in which they can be imported.
 std::span<const std::string_view> modules();
 
-/// Updates the recorded files after a reload. Changed modules of hosts run `kx_module` again; their registered values
+/// Updates the recorded files after a reload. Reloaded modules of hosts run `kx_module` again; their registered values
 /// are kept. Returns the problems for the operator.
 std::vector<std::string> followReload();
 
