@@ -260,9 +260,7 @@ const int kLibrary = [] {  // not the descriptor of a closed standard stream
 constexpr const char* kProgram = "/proc/self/exe";
 const std::string kProgramPath = pathOf(kProgram);
 
-/// Null if the layer is linked into the program.
-Code* code() {
-  if (kLibrary < 0) return nullptr;
+Code& code() {
   static Code code;
   static std::once_flag isRead;
   std::call_once(isRead, [] {
@@ -275,7 +273,7 @@ Code* code() {
     code.files[kLibraryName] = {kLibraryPath, stampOf(path), image.contents()};
     code.library = image.id();
   });
-  return &code;
+  return code;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -464,7 +462,7 @@ class Comparison {
 /// Loads a file, which may use functions of hosts' modules. Returns null if that fails.
 void* openFile(const std::string& path) {
   if (void* const opened = dlopen(path.c_str(), RTLD_NOW)) return opened;
-  for (const auto& [name, file] : code()->files)
+  for (const auto& [name, file] : code().files)
     if (file.opened != nullptr) makeGlobal(*static_cast<link_map*>(file.opened));
   return dlopen(path.c_str(), RTLD_NOW);
 }
@@ -607,21 +605,21 @@ static bool hasNewBuild(const Code& inForce) {
 }
 
 bool hasNewBuild() {
-  if (code() == nullptr) return false;
-  const std::lock_guard lock(code()->mutex);
-  return hasNewBuild(*code());
+  const std::lock_guard lock(code().mutex);
+  return hasNewBuild(code());
 }
 
 Reload::Reload() {
-  if (code() == nullptr) throw Error("the layer is linked into the program");
-  const std::lock_guard lock(code()->mutex);
-  if (!hasNewBuild(*code())) return;
-  for (const auto& [name, file] : code()->files)
-    if (name == kLibraryName || isReplaced(file)) mParts.emplace_back(new Part{name, file.path});
-  const auto library = std::ranges::find(mParts, kLibraryName, [](const auto& part) { return part->name; });
-  const std::uint64_t id = (*library)->image.id();
+  const std::lock_guard lock(code().mutex);
+  if (!hasNewBuild(code())) return;
+  std::uint64_t id = code().library;
+  for (const auto& [name, file] : code().files)
+    if (isReplaced(file)) {
+      const auto& part = mParts.emplace_back(new Part{name, file.path});
+      if (name == kLibraryName) id = part->image.id();
+    }
   checkProgram(id);
-  for (const auto& [name, file] : code()->files)
+  for (const auto& [name, file] : code().files)
     if (file.opened != nullptr) {
       std::string module = read(file.path);
       if (module.empty())
@@ -629,13 +627,11 @@ Reload::Reload() {
                     " is missing: wait for the build, or restart the server if that module is gone for good");
       checkMark(file.path, Image(file.path, module).libraryId(), id);
     }
-  if (!isReplaced(code()->files[kLibraryName])) mParts.erase(library);
   for (const auto& part : mParts) prepare(*part);
 }
 
 Reload::Reload(const std::string& name, const std::string& path) {
-  if (code() == nullptr) throw Error("the layer is linked into the program");
-  const std::lock_guard lock(code()->mutex);
+  const std::lock_guard lock(code().mutex);
   prepare(*mParts.emplace_back(new Part{name, path}));
 }
 
@@ -643,7 +639,7 @@ Reload::~Reload() = default;
 
 /// Whether the library or a module will define it: several can use the same state.
 bool Reload::remains(const std::string& symbol) const {
-  return std::ranges::any_of(code()->files, [&](const auto& entry) {
+  return std::ranges::any_of(code().files, [&](const auto& entry) {
     const auto& [name, file] = entry;
     const auto next = std::ranges::find(mParts, name, [](const auto& part) { return part->name; });
     return (next == mParts.end() ? file.contents : (*next)->contents).contains(symbol);
@@ -651,7 +647,7 @@ bool Reload::remains(const std::string& symbol) const {
 }
 
 void Reload::prepare(Part& part) {
-  const Code& inForce = *code();
+  const Code& inForce = code();
   if (part.image.isStripped) part.image.throwStripped();
   const auto known = inForce.files.find(part.name);
   compareContents(known == inForce.files.end() ? Contents() : known->second.contents, part.contents, mChanges);
@@ -681,9 +677,9 @@ void Reload::requireStates(const std::set<std::string>& inUse) const {
 void Reload::requireFunctions(std::set<const void*> inUse) const {
   for (const auto& part : mParts)
     for (const Change& change : part->comparison->changes) inUse.erase(change.place);
-  for (const auto& [symbol, running] : code()->running)
+  for (const auto& [symbol, running] : code().running)
     for (const auto& part : mParts)
-      if (inUse.contains(running.place) && code()->files[part->name].contents.contains(withoutFile(symbol)) &&
+      if (inUse.contains(running.place) && code().files[part->name].contents.contains(withoutFile(symbol)) &&
           isVisibleIn(part->module, symbol) && !isUnnamed(demangle(symbol)))
         throw Error(
             demangle(symbol) +
@@ -692,7 +688,7 @@ void Reload::requireFunctions(std::set<const void*> inUse) const {
 }
 
 void Reload::putInForce(const InUse& inUse) {
-  Code& inForce = *code();
+  Code& inForce = code();
   const std::lock_guard lock(inForce.mutex);
   if (mAfter != inForce.reloads) throw Error("another reload has finished meanwhile: try again");
   requireStates(inUse.states);
@@ -740,14 +736,14 @@ void Reload::putInForce(const InUse& inUse) {
 std::string libraryPath() { return kLibraryPath; }
 
 void expectLibrary(const std::string& path) {
-  const std::lock_guard lock(code()->mutex);
-  code()->files[kLibraryName].path = path;
+  const std::lock_guard lock(code().mutex);
+  code().files[kLibraryName].path = path;
 }
 
 /// Modules share their states by the name of the type.
 static void requireSameLayouts(const std::string& moduleFile, const Image& image) {
   for (const Symbol& symbol : image.exported) {
-    const Running* const running = code()->find(symbol.name);
+    const Running* const running = code().find(symbol.name);
     if (running != nullptr && symbol.name.starts_with(kStateLayout) &&
         std::memcmp(image.at(symbol.entry->st_value), running->latest, running->size) != 0)
       throw Error(moduleFile + ": " + argumentOf(demangle(symbol.name)) +
@@ -770,24 +766,23 @@ static bool hideKnownFunctions(const Image& image) {
 void* open(const std::string& dottedName, const std::string& moduleFile) {
   const std::string path = std::filesystem::absolute(moduleFile);
   const auto require = [](void* loaded) { return loaded != nullptr ? loaded : throw Error(dlerror()); };
-  if (code() == nullptr) return require(dlopen(path.c_str(), RTLD_NOW));
-  const std::lock_guard lock(code()->mutex);
-  File& file = code()->files[dottedName];
+  const std::lock_guard lock(code().mutex);
+  File& file = code().files[dottedName];
   if (file.opened != nullptr) return file.opened;
   std::string bytes = read(moduleFile);
   const Image image(moduleFile, bytes, dottedName);
-  if (image.libraryId() != 0) checkMark(moduleFile, image.libraryId(), code()->library);
+  if (image.libraryId() != 0) checkMark(moduleFile, image.libraryId(), code().library);
   requireSameLayouts(moduleFile, image);
   void* const opened = hideKnownFunctions(image) ? &load(dottedName, path, bytes) : require(openFile(path));
-  code()->show(*static_cast<link_map*>(opened), image);
+  code().show(*static_cast<link_map*>(opened), image);
   file = {moduleFile, stampOf(moduleFile), image.contents(), opened};
   return opened;
 }
 
 std::size_t reloadsOf(const std::string& dottedName) {
-  const std::lock_guard lock(code()->mutex);
-  const auto file = code()->files.find(dottedName);
-  return file == code()->files.end() ? 0 : file->second.reloads;
+  const std::lock_guard lock(code().mutex);
+  const auto file = code().files.find(dottedName);
+  return file == code().files.end() ? 0 : file->second.reloads;
 }
 
 const void* firstOf(const void* function) {
@@ -799,9 +794,8 @@ const void* firstOf(const void* function) {
 
 std::map<std::string, const void*> functions(std::string_view prefix) {
   std::map<std::string, const void*> found;
-  if (code() == nullptr) return found;
-  const std::lock_guard lock(code()->mutex);
-  for (const auto& [symbol, running] : code()->running)
+  const std::lock_guard lock(code().mutex);
+  for (const auto& [symbol, running] : code().running)
     if (std::string name = demangle(symbol); running.isFunction && name.starts_with(prefix))
       found.emplace(std::move(name), running.place);
   return found;
