@@ -17,10 +17,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The first code block in this language below a heading of the README, or a later one.
-std::string fromReadme(const std::string& heading, const std::string& language, int number = 1) {
-  std::ifstream file(KX_SOURCE_DIR "/README.md");
-  const std::string text(std::istreambuf_iterator<char>(file), {});
+/// The first code block in this language below a heading of the pages for users, or a later one.
+std::string fromPages(const std::string& heading, const std::string& language, int number = 1) {
+  std::string text;
+  for (const char* page : {"/README.md", "/host/README.md"}) {
+    std::ifstream file(std::string(KX_SOURCE_DIR) + page);
+    text.append(std::istreambuf_iterator<char>(file), {});
+  }
   const std::string fence = "```" + language + "\n";
   std::size_t begin = text.find("## " + heading);
   for (int at = 1; at <= number; ++at) begin = text.find(fence, begin) + fence.size();
@@ -193,7 +196,7 @@ void expectToReloadModules(const test::TestFolder& folder) {
                               "the server if that module is gone for good.");
 }
 
-/// The module of the README keeps counting.
+/// The module of the page for hosts keeps counting.
 void expectToReloadTheMarket(const test::TestFolder& folder, std::string market) {
   Program town(folder, "town");
   EXPECT_EQ(town.repeated(), "集市来了第1位客人。");
@@ -210,17 +213,17 @@ void expectToReloadTheMarket(const test::TestFolder& folder, std::string market)
 }
 #endif
 
-/// Installs the layer, builds the README's programs against it, and runs them. The first one is also reloaded.
-TEST(OwnHost, BuildsAndRunsTheExamplesOfTheReadme) {
+/// Installs the layer, builds the pages' programs against it, and runs them. The first one is also reloaded.
+TEST(OwnHost, BuildsAndRunsTheExamplesOfThePages) {
   const test::TestFolder folder;
-  folder.write("main.cpp", fromReadme("A host in ten lines", "cpp"));
-  const std::string moduleHeading = "A module that can be reloaded", market = fromReadme(moduleHeading, "cpp");
+  folder.write("main.cpp", fromPages("A host in ten lines", "cpp"));
+  const std::string moduleHeading = "A module that can be reloaded", market = fromPages(moduleHeading, "cpp");
   folder.write("market.cpp", market);
-  folder.write("town.cpp", fromReadme(moduleHeading, "cpp", 2));
-  std::string cmake = fromReadme("A host in ten lines", "cmake") + fromReadme(moduleHeading, "cmake");
+  folder.write("town.cpp", fromPages(moduleHeading, "cpp", 2));
+  std::string cmake = fromPages("A host in ten lines", "cmake") + fromPages(moduleHeading, "cmake");
   for (const auto& [program, heading] :
        {std::pair("rules", "Call the rules"), {"save", "Save a player"}, {"battle", "Show a battle"}}) {
-    folder.write(std::string(program) + ".cpp", fromReadme(heading, "cpp"));
+    folder.write(std::string(program) + ".cpp", fromPages(heading, "cpp"));
     cmake += fmt::format("add_executable({0} {0}.cpp)\ntarget_link_libraries({0} kx::host)\n", program);
   }
   folder.write("CMakeLists.txt", cmake + kWithModules + "install(TARGETS save DESTINATION .)\n");
