@@ -156,11 +156,9 @@ TEST(Rows, FragmentsHaveTheUntranslatedNameOfTheirEquipment) {
 TEST(Rows, ListsByLocksAndBreaksAreShownFromZero) {
   using enum egame::Quality;
   using enum egame::EquipPoint;
-  const std::pair<Value, const char*> lists[] = {{toValue(EquipChangeAttrs[{1, White, Coat}]), "money"},
-                                                 {toValue(EquipReCreate[{1, White, Coat}]), "reCreateInfo"},
-                                                 {toValue(Kongfu[1161411]), "breakInfo"}};
-  for (const auto& [row, field] : lists)
-    EXPECT_FALSE(row.record()->get(field).record()->get(0).isAbsent()) << field;
+  const Value lists[] = {toValue(EquipChangeAttrs[{1, White, Coat}]),
+                         toValue(EquipReCreate[{1, White, Coat}].reCreateInfo), toValue(Kongfu[1161411].breakInfo)};
+  for (const Value& list : lists) EXPECT_FALSE(list.record()->get(0).isAbsent());
 }
 
 TEST(Rows, AnItemShowsTheFieldsOfItsClass) {

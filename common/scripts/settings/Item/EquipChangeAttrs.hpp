@@ -15,6 +15,7 @@ struct EquipChangeAttrsRow {
   std::map<int, int> money;  // silver, by the number of locked attributes, 0 to 5
 
   static void finish(std::vector<EquipChangeAttrsRow>& rows);
+  Value toValue() const { return kx::toValue(money); }
 };
 BOOST_DESCRIBE_STRUCT(EquipChangeAttrsRow, (), (limitLv, quality, equipPoint, money))
 

@@ -25,6 +25,7 @@ struct EquipReCreateRow {
   std::map<int, ReCreateCost> reCreateInfo;  // by the number of locked attributes, 0 to 5
 
   static void finish(std::vector<EquipReCreateRow>& rows);
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EquipReCreateRow, (), (limitLv, quality, equipPoint, openNeedId, openNeedNum, openNeedMoney,
                                              reCreateInfo))

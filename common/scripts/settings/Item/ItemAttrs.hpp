@@ -20,6 +20,7 @@ struct ItemAttrsRow {
   std::vector<ExtraAttr> attrs;
 
   static void finish(std::vector<ItemAttrsRow>& rows);
+  Value toValue() const { return kx::toValue(attrs); }
 };
 BOOST_DESCRIBE_STRUCT(ItemAttrsRow, (), (limitLv, quality, equipPoint, attrs))
 

@@ -14,6 +14,7 @@ struct ItemAttrsRateRow {
   int max = 0;
 
   static void finish(std::vector<ItemAttrsRateRow>& rows);
+  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(ItemAttrsRateRow, (), (limitLv, quality, position, min, max))
 
