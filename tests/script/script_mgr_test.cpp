@@ -2,8 +2,9 @@
 
 #include "script/base/sc_skill.hpp"
 #include "script/base/numbered.hpp"
+#include "settings/Item/Item.hpp"
+#include "support/problem_of.hpp"
 #include "support/test_layer.hpp"
-#include "support/test_rows.hpp"
 
 #include <gtest/gtest.h>
 
@@ -19,10 +20,11 @@ struct ScriptMgr : testing::Test, platform::Files {
     EXPECT_EQ(fileName, "script/scripts.csv");
     if (!list) return {};
     Rows rows = *list;
-    rows.insert(rows.begin(), {"Type", "Id", "ClPath", "SvrPath"});
+    rows.insert(rows.begin(), columns);
     return rows;
   }
 
+  std::vector<std::string> columns{"Type", "Id", "ClPath", "SvrPath"};
   std::optional<Rows> list;
   test::TestLayer layer{1, nullptr, [this](Services& services) { services.files = this; }};
 };
@@ -64,6 +66,22 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
   EXPECT_FALSE(layer.logged("无效类型"));
   EXPECT_FALSE(getItemSc(3));
   EXPECT_TRUE(layer.logged("无效类型ITEM")) << "the server has none";
+}
+
+TEST_F(ScriptMgr, ColumnsCanBeInAnyOrder) {
+  const auto problem = [] {
+    return settings::problemOf<settings::ItemRow>("Item/Item", R"({"id":1,"name":"甲","class":"Prop","scriptId":3})");
+  };
+  columns = {"Note", "SvrPath", "Id", "Type"};
+  list = {{"boxes", "item_s/boxes.cpp", "3", "ITEM"}, {"needles", "item_s/character.cpp", "9", "ITEM"}};
+  EXPECT_EQ(problem(), "nothing");
+  init(true);
+  EXPECT_TRUE(getItemSc(3));
+  for (const std::size_t needed : {1, 2, 3}) {
+    const std::string name = std::exchange(columns[needed], "?");
+    EXPECT_TRUE(problem().ends_with("are its columns Type, Id, ClPath and SvrPath?")) << name;
+    columns[needed] = name;
+  }
 }
 
 TEST_F(ScriptMgr, FindsScriptsOfAnyTypeByTypeAndNumber) {

@@ -6,6 +6,7 @@
 #include "script/base/sc_skill.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Skill.hpp"
+#include "settings/script_list.hpp"
 
 #include <boost/algorithm/string/predicate.hpp>
 #include <boost/algorithm/string/replace.hpp>
@@ -15,6 +16,8 @@
 
 namespace kx::script_mgr {
 
+using settings::ScriptList;
+
 /// Shared by all `Script` handles of a script, so that a reload can replace the object.
 using Slot = std::shared_ptr<ObjectRef>;
 using Scripts = std::map<std::string, std::map<int, Slot>, std::less<>>;
@@ -23,29 +26,6 @@ struct Registry {
   Scripts scLst;  // by type and id
   bool serverMode = false;
   bool isComplete = false;
-};
-
-/// The script list, with access to its columns by name.
-class ScriptList {
- public:
-  using Row = std::vector<std::string>;
-
-  explicit ScriptList(std::vector<Row> rows) : mRows(std::move(rows)) {}
-
-  std::span<const Row> rows() const { return std::span(mRows).subspan(std::min<std::size_t>(1, mRows.size())); }
-  std::string_view text(const Row& row, std::string_view column) const {
-    const std::size_t at = std::ranges::find(mRows.front(), column) - mRows.front().begin();
-    return at < row.size() ? std::string_view(row[at]) : std::string_view();
-  }
-  int number(const Row& row, std::string_view column) const {
-    return readWholeNumber<int>(text(row, column)).value_or(0);
-  }
-  /// Whether a row has a comma too many, so that its paths are in the wrong columns.
-  bool isMoved(const Row& row) const { return row.size() > mRows.front().size() && !row.back().empty(); }
-  int lineOf(const Row& row) const { return static_cast<int>(&row - mRows.data()) + 1; }
-
- private:
-  std::vector<Row> mRows;
 };
 
 /// "skill_s::at_once" for "skill_s/at_once.cpp"

@@ -7,6 +7,7 @@
 #include "global/SpecialHero.hpp"
 #include "global/records.hpp"
 #include "settings/Scene/Monster.hpp"
+#include "settings/script_list.hpp"
 
 #include <boost/algorithm/string/erase.hpp>
 #include <boost/unordered/unordered_flat_map.hpp>
@@ -108,13 +109,18 @@ static void throwIfAny(const Mistakes& mistakes) {
 /// The scripts that the server has, such as "scripts.csv SKILL 5"; nothing without a list of scripts.
 static std::optional<std::set<std::string>> listedScripts() {
   platform::Files* files = Layer::current().services().files;
-  const auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
+  auto rows = files == nullptr ? std::nullopt : files->csv("script/scripts.csv");
   if (!rows) return {};
+  const ScriptList list(std::move(*rows));
   std::set<std::string> listed;
-  for (const std::vector<std::string>& row : *rows) {
-    const std::size_t path = std::ranges::find(rows->front(), "SvrPath") - rows->front().begin();
-    if (path < row.size() && !row[path].empty()) listed.insert("scripts.csv " + row[0] + " " + row[1]);
+  for (const ScriptList::Row& row : list.rows()) {
+    const std::string_view type = list.text(row, "Type");
+    const int id = list.number(row, "Id");
+    if (!type.empty() && id > 0 && !list.text(row, "SvrPath").empty())
+      listed.insert(fmt::format("scripts.csv {} {}", type, id));
   }
+  if (listed.empty())
+    throw Error("script/scripts.csv lists no scripts of the server: are its columns Type, Id, ClPath and SvrPath?");
   return listed;
 }
 
