@@ -110,7 +110,7 @@ Outcome checkCopy(const Player& player, const StartChapter& request) {
   if (copy == nullptr || !isOffered(request)) return {results::ChapterNone};
   if (BuyDespairCount::OpenDespaor.contains(request.despairId))
     if (Outcome refusal = player.checkLv(&global::YueliLvFunc::isDespairLv); !refusal.isOk()) return refusal;
-  if (player.info().lv < copy->openValue) return {results::TierLess, {copy->openValue}};
+  if (copy->openTerm != -1 && player.info().lv < copy->openValue) return {results::TierLess, {copy->openValue}};
   if (runsLeft(player, request) < 1) return {results::ChapterTimesLess};
   const int energy = common_fun::getCopiesSmpLv(request.id, request.despairId);
   if (player.info().energy < energy) return {results::EnergyLess, {energy}};

@@ -381,6 +381,13 @@ TEST_F(CopyDays, AreWeekdaysFromMidnightToMidnight) {
     }
 }
 
+TEST_F(OnePlayer, CanFightACopyWithoutAConditionInAnyTier) {
+  settings::CopiesRow hall = settings::Copies[121];
+  hall.openValue = 2;
+  const settings::TestRows<settings::CopiesRow> rows(settings::Copies, {hall});
+  EXPECT_TRUE(checkCopy(player, {.id = 121}).isOk());
+}
+
 TEST_F(CopyDays, HaveASpecialNumberOfRunsInTheirWindow) {
   constexpr StartChapter copy{.id = 8, .despairId = 51};
   change([](PlayerData& data) {
