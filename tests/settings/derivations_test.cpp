@@ -141,7 +141,17 @@ struct Finds {
   }
 };
 
-TEST(Derivations, AScenesBooksCanBeFoundThere) {
+TEST(Derivations, ALevelPaysTheItemsThatItIsKnownFor) {
+  for (const ChapterRow& level : Chapter) {
+    Finds finds;
+    finds.open(level.firstPrice);
+    finds.open(level.price);
+    for (const int item : {level.price1.id, level.price2.id})
+      EXPECT_TRUE(finds.items.contains(item)) << "level " << level.id << " doesn't pay its item " << item;
+  }
+}
+
+TEST(Derivations, WhatASceneShowsCanBeFoundThere) {
   for (const SceneRow& scene : Scene) {
     Finds finds;
     for (const EventOneRow& kind : EventOne)
@@ -158,6 +168,8 @@ TEST(Derivations, AScenesBooksCanBeFoundThere) {
       const std::string title = drop.substr(at, drop.find(close, at) - at);
       EXPECT_TRUE(found.contains(title)) << scene.id << " " << title;
     }
+    for (const int item : scene.dropList)
+      EXPECT_TRUE(item == 0 || finds.items.contains(item)) << "nobody finds item " << item << " in scene " << scene.id;
   }
 }
 

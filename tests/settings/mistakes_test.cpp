@@ -134,8 +134,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<EventRow>, "Scene/Event", R"({"id":2001,"text":"甲","text2":"乙","desc":"丙","dropList":[[1,2,3]]})",
        "dropList needs 3 items for each tier"},
       {&problemOf<ChapterRow>, "Story/Chapter", R"({"id":1,"family":"甲"})", "unknown field \"family\""},
-      {&problemOf<AcupointRow>, "Player/Acupoint",
-       R"({"id":203,"name":"甲","meridianId":1,"quality":1,"type":1,"needItemNum":5})",
+      {&problemOf<AcupointRow>, "Player/Acupoint", R"({"id":203,"name":"甲","meridianId":1,"type":1,"needItemNum":5})",
        "the id must begin with meridianId"},
       {&problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>, "Activity/Title",
        R"({"titleId":1,"titleLv":1,"name":"甲","conditionDesc":"乙",)"
@@ -145,8 +144,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<MoveScheduleRow, &MoveScheduleRow::id, &MoveScheduleRow::position>, "Kongfu/MoveSchedule",
        R"({"id":1,"position":1,"needLv":20,"needMoney":0,"needInfo":[{"id":64010,"num":1}],"rate":150})",
        "needMoney must be positive: the move has a rate"},
-      {&problemOf<AcupointRow>, "Player/Acupoint",
-       R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":1,"needItemNum":0})",
+      {&problemOf<AcupointRow>, "Player/Acupoint", R"({"id":201,"name":"甲","meridianId":2,"type":1,"needItemNum":0})",
        "needItemNum must be positive: only acupoint 101 is free"},
       {&problemOf<CopiesRow>, "Activity/Copies",
        R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
@@ -208,8 +206,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       // References without a row, and invalid codes
       {&problemOf<EventNpcRow, &EventNpcRow::sceneId, &EventNpcRow::type>, "Scene/EventNpc",
        R"({"sceneId":7777,"type":6,"info":{"1":{"priceId":500,"name":"甲"}}})", "sceneId: Scene has no row 7777"},
-      {&problemOf<AcupointRow>, "Player/Acupoint",
-       R"({"id":201,"name":"甲","meridianId":2,"quality":1,"type":7,"needItemNum":5})",
+      {&problemOf<AcupointRow>, "Player/Acupoint", R"({"id":201,"name":"甲","meridianId":2,"type":7,"needItemNum":5})",
        "type: must be at most 6, not 7"},
       {&problemOf<KongfuBreaksRow, &KongfuBreaksRow::attrType>, "Host/KongfuBreaks",
        R"({"attrType":"Hand","each":[9548100],"inTurn":[9548200]})", "9548200 is no white break item"},
@@ -382,8 +379,7 @@ TEST(Mistakes, MissingRowsAreDetected) {
   const test::TestLayer layer;
   const auto level = [](int lv) { return fmt::format(R"({{"lv":{},"exp":5,"playerLv":1}})", lv) + "\n"; };
   const auto acupoint = [](int id) {
-    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"quality":1,"type":1,"needItemNum":5}})", id,
-                       id / 100) + "\n";
+    return fmt::format(R"({{"id":{},"name":"甲","meridianId":{},"type":1,"needItemNum":5}})", id, id / 100) + "\n";
   };
   constexpr auto problemOfLevels = problemOf<StudyTourLvRow, &StudyTourLvRow::lv>;
   EXPECT_EQ(problemOfLevels("Player/StudyTourLv", level(3) + level(2) + level(1)), "nothing");

@@ -31,7 +31,7 @@ class AcupointsShown final : public AnyTable {
 }  // namespace
 
 Tables playerTables() {
-  Tables list = listOf(Acupoint, MenPaiKongfu, MenPai, MenPaiStudyTour, Meridian, YueliLv, StudyTourLv);
+  Tables list = listOf(Meridian, Acupoint, MenPaiKongfu, MenPai, MenPaiStudyTour, YueliLv, StudyTourLv);
   list.push_back(std::make_unique<AcupointsShown>());
   return list;
 }
