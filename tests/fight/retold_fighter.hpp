@@ -119,8 +119,8 @@ class RetoldFighter {
       art.share = kPowerInHit[code(art.row->quality) - 1] * company;
       art.power = std::floor(art.power * art.share);
     }
-    mBase[code(MaxHp)] = mHp = mBase[code(Hp)];
-    mBase[code(MaxMp)] = mMp = mBase[code(Mp)];
+    mBase[MaxHp] = mHp = mBase[Hp];
+    mBase[MaxMp] = mMp = mBase[Mp];
     info.maxHp = mHp;
     info.maxMp = mMp;
   }
@@ -133,7 +133,7 @@ class RetoldFighter {
 
   // Attributes
 
-  double base(PlayerFightAttr attr) const { return mBase[code(attr)]; }
+  double base(PlayerFightAttr attr) const { return mBase[attr]; }
 
   /// First all ratios, relative to the initial value, then all flat amounts.
   double get(PlayerFightAttr attr) const {
@@ -477,9 +477,9 @@ class RetoldFighter {
   }
 
   void takeAttrs(const auto& attrs) {
-    for (const auto& [attr, value] : attrs) mBase[code(attr)] = value;
-    mBase[code(Hp)] = std::ceil(mBase[code(Hp)] * info.rateHp.value_or(1));
-    mBase[code(Mp)] = std::ceil(mBase[code(Mp)] * info.rateMp.value_or(1));
+    for (const auto& [attr, value] : attrs) mBase[attr] = value;
+    mBase[Hp] = std::ceil(mBase[Hp] * info.rateHp.value_or(1));
+    mBase[Mp] = std::ceil(mBase[Mp] * info.rateMp.value_or(1));
   }
 
   KongfuInfo& show(int slot, const platform::KongfuRecord& learned, const Art& art) {
@@ -564,7 +564,7 @@ class RetoldFighter {
         sum = sum.value_or(0) + change.val;
       }
     for (const auto& [attr, sum] : sums) {
-      double& value = mBase[code(attr)];
+      double& value = mBase[inFight(attr)];
       value = std::max(std::floor(value * (1000 + sum.ratio.value_or(0)) / 1000 + sum.value.value_or(0)), 0.0);
     }
     for (Art& art : mArts) {
@@ -697,7 +697,7 @@ class RetoldFighter {
   bool isWaiting(int turn) const { return !mActedIn || turn - *mActedIn > kMaxWaited; }
   bool mayChangeGauge(double amount) const { return !(amount < 0 ? this : enemy)->isWaiting(mTurn); }
 
-  std::array<double, 19> mBase{};  // initial attributes
+  ByCode<PlayerFightAttr, double> mBase{};  // initial attributes
   double mHp = 0, mMp = 0;
   std::optional<int> mSect;
   std::map<KongfuAttrType, int> mPractice;

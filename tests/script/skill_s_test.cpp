@@ -90,10 +90,10 @@ class SkillScripts : public testing::Test {
 
   platform::FighterRecord record() {
     platform::FighterRecord made{.practice = noPractice};
-    made.attrs[code(Hp)] = 3333;
-    made.attrs[code(Mp)] = 1000;
-    made.attrs[code(Attk)] = 200;
-    made.attrs[code(Def)] = 100;
+    made.attrs[Hp] = 3333;
+    made.attrs[Mp] = 1000;
+    made.attrs[Attk] = 200;
+    made.attrs[Def] = 100;
     return made;
   }
 

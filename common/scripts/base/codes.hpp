@@ -67,4 +67,12 @@ std::string_view codeName(Group member) {
   return {};
 }
 
+/// An array whose index is a member: `ByCode<Side, double> widths` has a `widths[Side::Left]`.
+template <class Group, class T>
+struct ByCode : std::array<T, static_cast<std::size_t>(std::ranges::max(describedCodes(Group()).members)) + 1> {
+  using ByCode::array::operator[];
+  constexpr T& operator[](Group member) { return (*this)[static_cast<std::size_t>(member)]; }
+  constexpr const T& operator[](Group member) const { return (*this)[static_cast<std::size_t>(member)]; }
+};
+
 }  // namespace kx

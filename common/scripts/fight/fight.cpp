@@ -31,9 +31,9 @@ struct Side {
 
 /// Scales HP and MP by the shares with which the side starts.
 static void takeAttrs(FighterRecord& record, const auto& attrs, const ObjInfo& info) {
-  for (const auto& [attr, value] : attrs) record.attrs[code(attr)] = value;
-  double& hp = record.attrs[code(Hp)];
-  double& mp = record.attrs[code(Mp)];
+  for (const auto& [attr, value] : attrs) record.attrs[attr] = value;
+  double& hp = record.attrs[Hp];
+  double& mp = record.attrs[Mp];
   hp = std::ceil(hp * info.rateHp.value_or(1));
   mp = std::ceil(mp * info.rateMp.value_or(1));
 }

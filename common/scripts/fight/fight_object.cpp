@@ -33,12 +33,12 @@ struct SpareSkills {
 CFightObject::CFightObject(platform::FighterRecord record, ObjType idx) : Fighter(idx, record.class_) {
   mAttrs = record.attrs;
   mKongfu = std::move(record.kongfuUse);
-  for (const auto& [kind, lv] : record.practice) mPractice[code(kind)] = lv;
+  for (const auto& [kind, lv] : record.practice) mPractice[kind] = lv;
   wearBuffs(record);
   takePower();
   takeAcupoints(record.acupointBuff);
-  mAttrs[code(PlayerFightAttr::MaxHp)] = mAttrs[code(PlayerFightAttr::Hp)];
-  mAttrs[code(PlayerFightAttr::MaxMp)] = mAttrs[code(PlayerFightAttr::Mp)];
+  mAttrs[PlayerFightAttr::MaxHp] = mAttrs[PlayerFightAttr::Hp];
+  mAttrs[PlayerFightAttr::MaxMp] = mAttrs[PlayerFightAttr::Mp];
   mValues = mAttrs;
 }
 
@@ -55,7 +55,7 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
   int lv = 1;
   for (const auto& kongfu : mKongfu) lv = std::max(lv, kongfu->lv);
 
-  std::array<double, 19> ratios{}, values{};
+  ByCode<PlayerFightAttr, double> ratios{}, values{};
   for (const int id : std::set<int>(record.buffList.begin(), record.buffList.end())) {
     const settings::BufferRow* row = settings::Buffer.find(id);
     if (row == nullptr) {
@@ -63,20 +63,20 @@ void CFightObject::wearBuffs(const platform::FighterRecord& record) {
       continue;
     }
     for (const auto& [attr, change] : row->changeAttr)
-      (change.valType == ValType::Ratio ? ratios : values)[code(attr)] += change.val;
+      (change.valType == ValType::Ratio ? ratios : values)[inFight(attr)] += change.val;
     for (const int skillId : row->touchInfo) mBufferSkills.push_back({skillId, lv});
     for (const auto& [kinds, bonuses] : row->elseInfo)
       for (int kind = code(KongfuAttrType::Hand); kind <= code(KongfuAttrType::Else); ++kind)
         if (kinds == BufferKongfuType::All || kind == code(kinds) ||
             (kinds == BufferKongfuType::Body && strikes(KongfuAttrType(kind))))
-          for (const auto& [what, val] : bonuses) mKongfuBonus[kind][code(what)] += val[0];
+          for (const auto& [what, val] : bonuses) mKongfuBonus[kind][what] += val[0];
   }
   for (std::size_t attr = 0; attr < mAttrs.size(); ++attr)
     mAttrs[attr] = std::max(std::floor(mAttrs[attr] * (1000 + ratios[attr]) / 1000 + values[attr]), 0.0);
   for (auto& kongfu : mKongfu) {
-    const auto& bonus = mKongfuBonus[code(kongfu->attrType)];
-    kongfu->damage = std::floor(kongfu->damage * (1000 + bonus[code(BufferAddType::Damage)]) / 1000);
-    kongfu->mp = std::max(std::ceil(kongfu->mp * (1000 + bonus[code(BufferAddType::Mp)]) / 1000), 0.0);
+    const auto& bonus = mKongfuBonus[kongfu->attrType];
+    kongfu->damage = std::floor(kongfu->damage * (1000 + bonus[BufferAddType::Damage]) / 1000);
+    kongfu->mp = std::max(std::ceil(kongfu->mp * (1000 + bonus[BufferAddType::Mp]) / 1000), 0.0);
   }
 }
 
@@ -163,16 +163,16 @@ platform::FightKongfu* CFightObject::getKongfu() {
   mWaited = -1;
   for (CFightObject* fighter : {this, mOpponent})
     if (fighter != nullptr) fighter->mCaster = casts ? std::optional(getIdx()) : std::nullopt;
-  mValues[code(PlayerFightAttr::AttkValue)] += std::exchange(mCarried, 0) + (casts ? global::Fight::MaxAttkValue : 0);
+  mValues[PlayerFightAttr::AttkValue] += std::exchange(mCarried, 0) + (casts ? global::Fight::MaxAttkValue : 0);
   return next;
 }
 
 double CFightObject::getBaseRate(SkillRateType rate, const platform::FightKongfu& kongfu) const {
-  const auto& bonus = mKongfuBonus[code(kongfu.attrType)];
+  const auto& bonus = mKongfuBonus[kongfu.attrType];
   switch (rate) {
-    case SkillRateType::Carom: return bonus[code(BufferAddType::Carom)];
-    case SkillRateType::Crit: return bonus[code(BufferAddType::Crit)];
-    case SkillRateType::Hit: return bonus[code(BufferAddType::Hit)];
+    case SkillRateType::Carom: return bonus[BufferAddType::Carom];
+    case SkillRateType::Crit: return bonus[BufferAddType::Crit];
+    case SkillRateType::Hit: return bonus[BufferAddType::Hit];
     case SkillRateType::Dodge: return 0;
   }
   return 0;
@@ -198,7 +198,7 @@ double CFightObject::changeAttr(PlayerFightAttr attr, double change) {
     const bool isBlocked = change > 0 && isImmune(SkillEffectState::Gather, 0);
     if (isBlocked || !mayChangeGauge(change)) return 0;
   }
-  double& value = mValues[code(attr)];
+  double& value = mValues[attr];
   const double before = value;
   value += change;
   if (change > 0 && attr <= PlayerFightAttr::Mp) {
@@ -218,7 +218,7 @@ void CFightObject::updateAttr(PlayerFightAttr attr) {
       value += change.value;
     }
   });
-  mValues[code(attr)] = std::max(std::floor(mAttrs[code(attr)] * (1000 + ratio) / 1000 + value), 0.0);
+  mValues[attr] = std::max(std::floor(mAttrs[attr] * (1000 + ratio) / 1000 + value), 0.0);
 }
 
 /// HP, MP and gauge change immediately and permanently, other attributes while the skill runs.
@@ -459,7 +459,7 @@ CFightObject::Rate CFightObject::getStateRate(SkillRateType rate, std::optional<
                                               SkillRecords& records) {
   Rate sum;
   each(rateEffect(rate), [&](const CSkill& skill) {
-    const double value = skill.rates[code(rate)];
+    const double value = skill.rates[rate];
     (value > 0 ? sum.buff : sum.debuff) += value;
     records.push_back(recordOf(skill));
   });
@@ -478,7 +478,7 @@ void CFightObject::setDamageInfo(Skill& skill, DamageType when, DamageAttkType r
 }
 
 void CFightObject::setStateRate(Skill& skill, SkillRateType rate, double value) {
-  static_cast<CSkill&>(skill).rates[code(rate)] += value;
+  static_cast<CSkill&>(skill).rates[rate] += value;
   setEffect(skill, rateEffect(rate));
 }
 

@@ -25,7 +25,7 @@ struct CSkill : platform::Skill {
 
   std::uint32_t effects = 0;  // a bit per kind of effect
   boost::container::static_vector<AttrChange, 2> attrs;
-  std::array<double, 5> rates{};  // by `SkillRateType`
+  ByCode<egame::SkillRateType, double> rates{};
   double weiliRatio = 0, weiliValue = 0;
   double speedRatio = 0, speedValue = 0;
   egame::BufferKongfuType forbids{};
@@ -49,7 +49,7 @@ class CFightObject final : public platform::Fighter {
   double changeAttr(egame::PlayerFightAttr attr, double change) override;
 
   platform::FightKongfu* getKongfu() override;
-  double getPracticeLv(egame::KongfuAttrType kind) const override { return mPractice[code(kind)]; }
+  double getPracticeLv(egame::KongfuAttrType kind) const override { return mPractice[kind]; }
   double getBaseRate(egame::SkillRateType rate, const platform::FightKongfu& kongfu) const override;
   bool getCaromResult(double chance) override;
   std::optional<platform::ValuePair> getAcupointBuff(egame::BufferPlasterType kind, int attrOne,
@@ -145,8 +145,8 @@ class CFightObject final : public platform::Fighter {
   int mSealableFrom = 0;  // the first turn after it in which another can start
   int mWaited = 0;        // turns since its last action; -1 in the turn in which it acts
   CFightObject* mOpponent = nullptr;
-  std::array<double, 8> mPractice{};                    // by kind
-  std::array<std::array<double, 6>, 8> mKongfuBonus{};  // from buffs, by kind and `BufferAddType`
+  ByCode<egame::KongfuAttrType, double> mPractice{};
+  ByCode<egame::KongfuAttrType, ByCode<egame::BufferAddType, double>> mKongfuBonus{};  // from buffs
   std::vector<BufferSkill> mBufferSkills;
   boost::container::small_flat_map<double, pseudo_random::CPseudoRandom, 4> mCaroms;  // by chance
 
@@ -156,10 +156,10 @@ class CFightObject final : public platform::Fighter {
     bool isThere = false;
   };
   struct AcupointSums {
-    std::array<AcupointSum, 8> kongfuDef{};                 // by kind of kung fu
-    std::array<AcupointSum, 3> damage{};                    // by `PlasterDamage`
-    std::array<AcupointSum, 24> stateDef{}, stateAttk{};    // by `SkillEffectState`
-    std::array<std::array<AcupointSum, 5>, 11> exMenpai{};  // by sect and `PlasterMenpaiAttr`; index 0 is the sum
+    ByCode<egame::KongfuAttrType, AcupointSum> kongfuDef{};
+    ByCode<egame::PlasterDamage, AcupointSum> damage{};
+    ByCode<egame::SkillEffectState, AcupointSum> stateDef{}, stateAttk{};
+    std::array<ByCode<egame::PlasterMenpaiAttr, AcupointSum>, 11> exMenpai{};  // by sect; 0 is the sum
   } mAcupoints;
   double acupointRatio(egame::BufferPlasterType kind, int attrOne, int attrTwo = -1) const;
 

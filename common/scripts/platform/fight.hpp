@@ -155,7 +155,7 @@ using AcupointBuffs = boost::container::flat_map<int, double>;
 
 /// What a fighter is made from.
 struct FighterRecord {
-  std::array<double, 19> attrs{};  // by `PlayerFightAttr`; HP and MP are the initial ones
+  ByCode<egame::PlayerFightAttr, double> attrs{};  // HP and MP are the initial ones
   std::vector<std::unique_ptr<FightKongfu>> kongfuUse{};
   const std::map<egame::KongfuAttrType, int>& practice;
   AcupointBuffs acupointBuff;
@@ -172,10 +172,10 @@ class Fighter {
   egame::ObjType getIdx() const { return mIdx; }
   std::optional<int> getClass() const { return mClass; }
   /// The current value, with all effects.
-  double getAttr(egame::PlayerFightAttr attr) const { return mValues[code(attr)]; }
+  double getAttr(egame::PlayerFightAttr attr) const { return mValues[attr]; }
   /// The value at the start of the battle.
-  double getBaseAttr(egame::PlayerFightAttr attr) const { return mAttrs[code(attr)]; }
-  void setAttr(egame::PlayerFightAttr attr, double value) { mValues[code(attr)] = value; }
+  double getBaseAttr(egame::PlayerFightAttr attr) const { return mAttrs[attr]; }
+  void setAttr(egame::PlayerFightAttr attr, double value) { mValues[attr] = value; }
   /// Returns the actual change, after clamping to the fighter's bounds.
   virtual double changeAttr(egame::PlayerFightAttr attr, double change) = 0;
 
@@ -257,8 +257,7 @@ class Fighter {
  protected:
   Fighter(egame::ObjType idx, std::optional<int> class_) : mIdx(idx), mClass(class_) {}
 
-  std::array<double, 19> mAttrs{};  // by `PlayerFightAttr`
-  std::array<double, 19> mValues{};
+  ByCode<egame::PlayerFightAttr, double> mAttrs{}, mValues{};
 
  private:
   egame::ObjType mIdx;
