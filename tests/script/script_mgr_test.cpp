@@ -70,7 +70,7 @@ TEST_F(ScriptMgr, LoadsTheFilesOfItsSide) {
 
 TEST_F(ScriptMgr, ColumnsCanBeInAnyOrder) {
   const auto problem = [] {
-    return settings::problemOf<settings::ItemRow>("Item/Item", R"({"id":1,"name":"甲","class":"Prop","scriptId":3})");
+    return settings::problemOf<settings::Item>(R"({"id":1,"name":"甲","class":"Prop","scriptId":3})");
   };
   columns = {"Note", "SvrPath", "Id", "Type"};
   list = {{"boxes", "item_s/boxes.cpp", "3", "ITEM"}, {"needles", "item_s/character.cpp", "9", "ITEM"}};

@@ -39,8 +39,7 @@ TEST(ScriptParams, OfItemsAreCheckedAtTheStart) {
       {R"("scriptId":99)", "scriptId: scripts.csv ITEM has no row 99"},
   };
   for (const auto& [fields, problem] : cases)
-    EXPECT_EQ(problemOf<ItemRow>("Item/Item", fmt::format(R"({{"id":1,"name":"甲","class":"Prop",{}}})", fields)),
-              problem);
+    EXPECT_EQ(problemOf<Item>(fmt::format(R"({{"id":1,"name":"甲","class":"Prop",{}}})", fields)), problem);
 }
 
 TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
@@ -65,11 +64,10 @@ TEST(ScriptParams, OfSkillsAreCheckedAtTheStart) {
       {1000, "", "scriptId: scripts.csv SKILL has no row 1000"},  // a script of the client only
   };
   for (const auto& [scriptId, params, problem] : cases)
-    EXPECT_EQ(
-        problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
-                                                        R"("name":"甲","desc":"乙","scriptId":{},"scriptParam":[{}]}})",
-                                                        scriptId, params)),
-        problem);
+    EXPECT_EQ(problemOf<Skill>(fmt::format(R"({{"id":1,"type":"BeforeAttk","target":"Self","add":"Add",)"
+                                           R"("name":"甲","desc":"乙","scriptId":{},"scriptParam":[{}]}})",
+                                           scriptId, params)),
+              problem);
 }
 
 TEST(ScriptParams, FillTheDescriptionsOfSkills) {
@@ -90,12 +88,11 @@ TEST(ScriptParams, FillTheDescriptionsOfSkills) {
       {"提高%s点;0;duration", R"(desc: the skill has no parameter "0")"},
   };
   for (const auto& [desc, problem] : cases)
-    EXPECT_EQ(
-        problemOf<SkillRow>("Kongfu/Skill", fmt::format(R"({{"id":1,"type":"ContinueOnce","target":"Self","add":"Add",)"
-                                                        R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
-                                                        R"("name":"甲","desc":"{}"}})",
-                                                        desc)),
-        problem);
+    EXPECT_EQ(problemOf<Skill>(fmt::format(R"({{"id":1,"type":"ContinueOnce","target":"Self","add":"Add",)"
+                                           R"("scriptId":5,"scriptParam":[1,50],"duration":3,)"
+                                           R"("name":"甲","desc":"{}"}})",
+                                           desc)),
+              problem);
 }
 
 TEST(Skills, LastARoundOrMoreIfTheyAreLasting) {
@@ -113,9 +110,8 @@ TEST(Skills, LastARoundOrMoreIfTheyAreLasting) {
                {R"("type":"AfterAttk","duration":3)", kNeeded},
                {R"("type":"AfterAttk")", "nothing"}};
   for (const auto& [fields, problem] : cases)
-    EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill",
-                                  fmt::format(R"({{"id":1,"target":"Self","add":"Add","scriptId":5,"name":"甲",)"
-                                              R"("desc":"乙","scriptParam":[1,50],{}}})", fields)),
+    EXPECT_EQ(problemOf<Skill>(fmt::format(R"({{"id":1,"target":"Self","add":"Add","scriptId":5,"name":"甲",)"
+                                           R"("desc":"乙","scriptParam":[1,50],{}}})", fields)),
               problem)
         << fields;
 }
@@ -134,9 +130,8 @@ TEST(Skills, ActInEveryTurnOnlyOnWhatMayAddUp) {
                {R"("scriptId":13,"scriptParam":[50])", false}};
   for (const auto& [fields, addsUp] : cases)
     for (const char* type : {"ContinuePerRound", "ContinueOnce"})
-      EXPECT_EQ(problemOf<SkillRow>("Kongfu/Skill",
-                                    fmt::format(R"({{"id":1,"type":"{}","target":"Self","add":"Add","duration":2,)"
-                                                R"("name":"甲","desc":"乙",{}}})", type, fields)),
+      EXPECT_EQ(problemOf<Skill>(fmt::format(R"({{"id":1,"type":"{}","target":"Self","add":"Add","duration":2,)"
+                                             R"("name":"甲","desc":"乙",{}}})", type, fields)),
                 addsUp && type == std::string_view("ContinuePerRound")
                     ? "type: the change would add up, turn by turn: use ContinueOnce"
                     : "nothing")
@@ -145,48 +140,41 @@ TEST(Skills, ActInEveryTurnOnlyOnWhatMayAddUp) {
 
 TEST(RowTexts, HaveNoMorePlaceholdersThanValues) {
   const test::TestLayer layer;
-  const auto result = problemOf<OpResultRow, &OpResultRow::code>;
-  const auto title = problemOf<TitleRow, &TitleRow::titleId, &TitleRow::titleLv>;
   const struct {
-    std::string (*load)(std::string_view path, const std::string& row);
-    const char* path;
+    std::string (*load)(const std::string& row);
     const char* row;
     const char* problem;
   } cases[] = {
-      {result, "Host/OpResult", R"({"code":1,"id":"a","values":2,"text":"%s不够，需要%s"})", "nothing"},
-      {result, "Host/OpResult", R"({"code":1,"id":"a","text":"需要%s点"})",
+      {problemOf<OpResult>, R"({"code":1,"id":"a","values":2,"text":"%s不够，需要%s"})", "nothing"},
+      {problemOf<OpResult>, R"({"code":1,"id":"a","text":"需要%s点"})",
        R"("需要%s点" has more placeholders (1) than values (0))"},
-      {result, "Host/OpResult", R"({"code":1,"id":"a","values":1,"text":"需要%d点"})",
+      {problemOf<OpResult>, R"({"code":1,"id":"a","values":1,"text":"需要%d点"})",
        R"("需要%d点": a % can only be part of %s)"},
-      {problemOf<EventRow>, "Scene/Event",
-       R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%s打%s"}]})", "nothing"},
-      {problemOf<EventRow>, "Scene/Event",
-       R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%d人"}]})",
+      {problemOf<Event>, R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%s打%s"}]})",
+       "nothing"},
+      {problemOf<Event>, R"({"id":9001,"desc":"甲","results":[{"id":1,"rate":1,"type":2,"desc":"%d人"}]})",
        R"("%d人": a % can only be part of %s)"},
-      {problemOf<EventRow>, "Scene/Event", R"({"id":9001,"desc":"%s来了"})",
-       R"(desc: unfilled placeholder in "%s来了")"},
-      {problemOf<ScenarioRow>, "Scene/Scenario",
-       R"({"id":9,"opening":"甲","endings":[{"type":"Won","text":"%S走了"}]})",
+      {problemOf<Event>, R"({"id":9001,"desc":"%s来了"})", R"(desc: unfilled placeholder in "%s来了")"},
+      {problemOf<Scenario>, R"({"id":9,"opening":"甲","endings":[{"type":"Won","text":"%S走了"}]})",
        R"("%S走了": a % can only be part of %s)"},
-      {title, "Activity/Title",
+      {problemOf<Title>,
        R"({"titleId":1,"titleLv":1,"name":"甲","activateType":"Active","conditionId":"GoldBox",)"
        R"("needVal1":1,"buffId1":2000003,"conditionDesc":"%s门达到%s级"})",
        R"("%s门达到%s级" has more placeholders (2) than values (1))"},
-      {problemOf<TierBoxRow>, "Item/TierBox", R"({"id":1,"name":"%s阶%s箱"})", R"("%s阶%s箱": argument not found)"},
-      {problemOf<NeedleRow>, "Item/Needle",
+      {problemOf<TierBox>, R"({"id":1,"name":"%s阶%s箱"})", R"("%s阶%s箱": argument not found)"},
+      {problemOf<Needle>,
        R"({"id":1,"name":"甲","effect":101,"effectType":1,"descId":1,"icon":1,"values":[1,2,3,4,5,6],)"
        R"("desc":"%s提高%s"})",
        R"("%s提高%s": argument not found)"},
-      {problemOf<SummonTypeRow>, "Shop/SummonType",
+      {problemOf<SummonType>,
        R"({"id":1,"title":"甲","oneRmb":1,"tenRmb":9,"specialTimes":5,"kongfuId":[1160361],"desc":"《%s》和《%s》"})",
        R"(desc: unfilled placeholder in "《%s》和《%s》")"},
-      {problemOf<ItemRow>, "Item/Item",
-       R"({"id":9530515,"name":"甲","class":"Broken","needNum":5,"desc":"%s，%s，%s"})",
+      {problemOf<Item>, R"({"id":9530515,"name":"甲","class":"Broken","needNum":5,"desc":"%s，%s，%s"})",
        R"(desc: unfilled placeholder in "%s，%s，%s")"},
-      {problemOf<BufferRow>, "Kongfu/Buffer", R"({"id":1,"name":"甲","target":"Self","desc":"气血提高5%，内力5%%"})",
+      {problemOf<Buffer>, R"({"id":1,"name":"甲","target":"Self","desc":"气血提高5%，内力5%%"})",
        R"(desc: unfilled placeholder in "气血提高5%，内力5%%")"},
   };
-  for (const auto& [load, path, row, problem] : cases) EXPECT_EQ(load(path, row), problem);
+  for (const auto& [load, row, problem] : cases) EXPECT_EQ(load(row), problem);
 }
 
 }  // namespace
