@@ -1,6 +1,7 @@
 #include "players.hpp"
 #include "ratio.hpp"
 #include "settings/Story/Chapter.hpp"
+#include "settings/Story/numbering.hpp"
 
 #include <fmt/core.h>
 
@@ -15,7 +16,8 @@ namespace kx::bench {
 
 namespace {
 
-constexpr int kInStage = 15, kStages = 12, kLevels = kInStage * kStages;
+using settings::kLevels, settings::kLevelsOfStage;
+constexpr int kStages = kLevels / kLevelsOfStage;
 constexpr int kMaxDays = 365;
 
 /// A player's progress in the story or in the elite levels. By level: the day on which he clears it, the days since the
@@ -48,7 +50,7 @@ Climbs climb(host::RestingClock& clock, int number) {
   for (double day = 0; day < kMaxDays && climbs.elite.days.back() == kMaxDays; day = (clock.time - begin) / 86400) {
     career.climb(host::Career::kEnd);
     climbs.story.note(career, 1, day);
-    climbs.elite.note(career, 1001, day);
+    climbs.elite.note(career, settings::eliteOf(1), day);
     career.rest();
   }
   return climbs;
@@ -81,11 +83,11 @@ void show(const std::vector<Climbs>& all, const char* name, Climb Climbs::*way, 
   fmt::print("  {}\n", name);
   double before = 0;
   for (int stage = 0; stage < kStages; ++stage) {
-    const double day = median(figures(&Climb::days, (stage + 1) * kInStage - 1));
+    const double day = median(figures(&Climb::days, (stage + 1) * kLevelsOfStage - 1));
     if (day == kMaxDays) return fmt::print("  stage {:2}: the median player needs more than a year\n", stage + 1);
     std::pair<double, int> hardest, longest;
     double attempts = 0;
-    for (int level = stage * kInStage; level < (stage + 1) * kInStage; ++level) {
+    for (int level = stage * kLevelsOfStage; level < (stage + 1) * kLevelsOfStage; ++level) {
       const std::vector<double> tried = figures(&Climb::attempts, level), waited = figures(&Climb::waits, level);
       const double mean = std::reduce(tried.begin(), tried.end()) / static_cast<double>(tried.size());
       attempts += mean;
@@ -104,7 +106,7 @@ void show(const std::vector<Climbs>& all, const char* name, Climb Climbs::*way, 
 void run() {
   const std::vector<Climbs> all = climbAll();
   show(all, "the story", &Climbs::story, 1);
-  show(all, "its elite levels", &Climbs::elite, 1001);
+  show(all, "its elite levels", &Climbs::elite, settings::eliteOf(1));
 }
 
 const Register campaign{"campaign", &run, Register::OnlyNamed};

@@ -5,6 +5,7 @@
 #include "settings/Activity/Copies.hpp"
 #include "settings/Activity/DailyActivity.hpp"
 #include "settings/Activity/Tower.hpp"
+#include "settings/Player/MenPai.hpp"
 
 #include <fmt/core.h>
 
@@ -52,7 +53,7 @@ Strength strengthOf(const host::Player& player, int tier, double day) {
   std::vector<int> copies, disciples;
   for (const settings::DailyActivityRow& activity : settings::DailyActivity)
     if (!activity.openTime) copies.push_back(settings::Copies[activity.copiesList[tier - 1]].batNpc);
-  for (int sect = 0; sect < global::MenpaiCopies::Copies.last(); ++sect) disciples.push_back(10000 + 10 * sect + tier);
+  for (const settings::MenPaiRow& sect : settings::MenPai) disciples.push_back(sect.battleNpc[tier - 1].npcId);
   const int hall = global::MenpaiCopies::Copies[player.info().class_].copies[tier];
   return {day, percentWon(player, copies), percentWon(player, {settings::Copies[hall].batNpc}),
           percentWon(player, disciples), static_cast<double>(climbTower(player))};

@@ -2,8 +2,8 @@
 #include "host/server/server.hpp"
 #include "network/httpclient.hpp"
 #include "ratio.hpp"
+#include "tests/support/stranger.hpp"
 
-#include <boost/asio/read.hpp>
 #include <boost/asio/write.hpp>
 
 #include <fcntl.h>
@@ -20,15 +20,8 @@ namespace {
 
 using namespace std::chrono_literals;
 using boost::asio::ip::tcp;
+using test::frame, test::message;
 using Clock = std::chrono::steady_clock;
-
-std::string frame(const Value& content) {
-  std::string bytes;
-  host::makeSerialiser()->encodeMessage(content, bytes);
-  return std::string{0, 0, static_cast<char>(bytes.size() / 256), static_cast<char>(bytes.size() % 256)} + bytes;
-}
-
-std::string message(const char* name, const Value& msg) { return frame(record({{"id", name}, {"msg", msg}})); }
 
 std::string login(const std::string& name, const std::string& password) {
   return message("CS_ReConnect", record({{"userName", name}, {"password", password}}));
@@ -54,8 +47,8 @@ class Strangers {
   void run(const std::stop_token& isOver, int size) {
     const std::array<std::string, 6> habits = {
         "",  // says nothing
-        message("Nonsense", {}),
-        message("CS_GetServerTime", {}),  // never reads
+        message("Nonsense"),
+        message("CS_GetServerTime"),  // never reads
         login("0", "0123456789abcdef0123456789abcdef"),
         message("CheckName", std::string(900, 'x')),
         bomb(),
@@ -116,37 +109,22 @@ struct Waits {
   }
 };
 
-/// A bare connection, without the client's layer.
-class Line {
- public:
-  explicit Line(std::uint16_t port) { mSocket.connect({boost::asio::ip::address_v4::loopback(), port}); }
+void hear(test::Stranger& client) {
+  if (client.next().empty()) throw Error("the server has closed the connection");
+}
 
-  void ask(const std::string& question) {
-    say(question);
-    hear();
-  }
-  void say(const std::string& words) { boost::asio::write(mSocket, boost::asio::buffer(words)); }
-  /// Waits for a response.
-  void hear() {
-    std::array<unsigned char, 4> head;
-    boost::asio::read(mSocket, boost::asio::buffer(head));
-    std::vector<char> answer(head[2] * 256u + head[3]);
-    boost::asio::read(mSocket, boost::asio::buffer(answer));
-  }
-  void logIn(const std::string& name, const std::string& password) { ask(login(name, password)); }
-
- private:
-  boost::asio::io_context mIo;
-  tcp::socket mSocket{mIo};
-};
+void request(test::Stranger& client, const std::string& question) {
+  client.send(question);
+  hear(client);
+}
 
 /// A server with one thread, and a client that asks it for the time.
 class Asked {
  public:
-  Asked() { mLine.logIn("li", mServer.store().logIn("li").password); }
+  Asked() { request(mClient, login("li", mServer.store().logIn("li").password)); }
 
   void ask() {
-    for (int times = 0; times < 100; ++times) mLine.ask(mQuestion);
+    for (int times = 0; times < 100; ++times) request(mClient, mQuestion);
   }
   /// Sends web requests to a service that doesn't respond.
   void sendToSilentService(int requests, int port) {
@@ -164,8 +142,8 @@ class Asked {
   Silence mLog;
   host::ChannelService mChannel;
   host::Server mServer{mChannel, mLog, {.threads = 1}};
-  Line mLine{mServer.port()};
-  const std::string mQuestion = message("CS_GetServerTime", {});
+  test::Stranger mClient{mServer.port()};
+  const std::string mQuestion = message("CS_GetServerTime");
 };
 
 void runWebRequests() {
@@ -198,7 +176,7 @@ class Fighter {
   }
 
   const std::string mFight =  // the response with the time marks the end
-      message("CS_StartChapter", record({{"id", 1}, {"type", 1}})) + message("CS_GetServerTime", {});
+      message("CS_StartChapter", record({{"id", 1}, {"type", 1}})) + message("CS_GetServerTime");
   tcp::socket mSocket;
   std::array<char, 16 << 10> mHeard;
 };
@@ -234,16 +212,16 @@ void runLogins() {
     const std::string name = "newcomer" + std::to_string(at);
     logins.push_back(login(name, server.store().logIn(name).password));
   }
-  Line player(server.port());
-  player.logIn("li", server.store().logIn("li").password);
-  const std::string question = message("CS_GetServerTime", {});
+  test::Stranger player(server.port());
+  request(player, login("li", server.store().logIn("li").password));
+  const std::string question = message("CS_GetServerTime");
   measure({"200 logins at once while 1,000 players fight at full speed", "a single response meanwhile", 15,
            [&] {
-             std::deque<Line> newcomers;
-             for (const std::string& words : logins) newcomers.emplace_back(server.port()).say(words);
-             for (Line& newcomer : newcomers) newcomer.hear();
+             std::deque<test::Stranger> newcomers;
+             for (const std::string& words : logins) newcomers.emplace_back(server.port()).send(words);
+             for (test::Stranger& newcomer : newcomers) hear(newcomer);
            },
-           [&] { player.ask(question); }, &wallSeconds});
+           [&] { request(player, question); }, &wallSeconds});
 }
 
 void runStrangers() {
@@ -267,7 +245,10 @@ void runStrangers() {
     const std::string password = server.store().logIn("new").password;
     while (!isOver.stop_requested()) {
       try {
-        logins.time([&] { Line(server.port()).logIn("new", password); });
+        logins.time([&] {
+          test::Stranger newcomer(server.port());
+          request(newcomer, login("new", password));
+        });
       } catch (const std::exception&) {
         ++lost;
       }

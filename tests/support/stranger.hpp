@@ -22,12 +22,17 @@ class Stranger {
     return ::send(mSocket.native_handle(), bytes.data(), bytes.size(), MSG_NOSIGNAL) != -1;
   }
 
+  /// The next message, encoded; empty if the server has closed the connection.
+  std::string next() {
+    const std::string head = receive(4);
+    if (head.empty()) return {};
+    return receive(static_cast<unsigned char>(head[2]) * 256u + static_cast<unsigned char>(head[3]));
+  }
   /// The name and result of the next message, or "closed".
   std::string answer() {
-    const std::string head = receive(4);
-    if (head.empty()) return "closed";
-    const auto envelope = host::makeSerialiser()->decodeMessage(
-        receive(static_cast<unsigned char>(head[2]) * 256u + static_cast<unsigned char>(head[3])));
+    const std::string bytes = next();
+    if (bytes.empty()) return "closed";
+    const auto envelope = host::makeSerialiser()->decodeMessage(bytes);
     const Record& message = *envelope->record();
     return textOf(message.get("id")) + " " + textOf(message.get("msg").record()->get("result"));
   }
