@@ -34,9 +34,10 @@ using egame::BagType;
 using settings::ItemRow;
 
 /// Attempts an operation. Returns whether it succeeded.
-template <class Operation>
-static bool can(Player& player, Operation run) {
-  return player.attempt(run).isOk();
+template <class... Parts>
+static bool attempt(Player& player, Outcome (*run)(Player&, const Parts&...),
+                    const std::type_identity_t<Parts>&... request) {
+  return player.attempt([&](Player& changed) { return run(changed, request...); }).isOk();
 }
 
 // Items
@@ -49,7 +50,7 @@ void Career::tryOn(int slot, egame::EquipPoint point) {
   if (worn != nullptr && priceOf(worn) >= priceOf(mPlayer.findItem(BagType::Item, slot))) return;
   Player tried = mPlayer;
   if (!wear(tried, slot).isOk()) return;
-  can(tried, [&](Player& changed) { return inherit(changed, {BagType::Item, slot}, at); });
+  attempt(tried, inherit, {BagType::Item, slot}, at);
   if (tried.info().fight > mPlayer.info().fight) mPlayer = std::move(tried);
 }
 
@@ -63,10 +64,10 @@ void Career::forgeSpares() {
     spares[worn++->first].insert(slot);
   }
   for (const auto& [point, slots] : spares) {
-    if (can(mPlayer, [&](Player& changed) { return forge(changed, {BagType::Equip, point}, slots); })) continue;
+    if (attempt(mPlayer, forge, {BagType::Equip, point}, slots)) continue;
     std::vector<SellItem> sold;
     for (const int slot : slots) sold.push_back({slot, mPlayer.findItem(BagType::Item, slot)->count});
-    can(mPlayer, [&](Player& changed) { return sellItems(changed, sold); });
+    attempt(mPlayer, sellItems, sold);
   }
 }
 
@@ -79,14 +80,14 @@ void Career::useItems() {
       tryOn(slot, *row.equipPoint);
     } else if (row.produceId) {
       for (int sets = item.count / std::max(1, row.needNum.value_or(1)); sets > 0; --sets)
-        can(mPlayer, [&](Player& changed) { return compose(changed, {slot}); });
+        attempt(mPlayer, compose, {slot});
     } else if (row.kongfuId && mPlayer.findKongfu(*row.kongfuId) != nullptr) {
       knownBooks.push_back(slot);
     } else if (row.scriptId || row.kongfuId) {
       useItem(mPlayer, {.index = slot, .count = item.count, .args = record({{1, 1}})});  // the first choice
     }
   }
-  if (!knownBooks.empty()) can(mPlayer, [&](Player& changed) { return resolveItems(changed, knownBooks); });
+  if (!knownBooks.empty()) attempt(mPlayer, resolveItems, knownBooks);
   forgeSpares();
 }
 
@@ -102,7 +103,7 @@ static void useTheBest(Player& player) {
   });
   for (const int slot : slots) {
     used.push_back(slot);
-    if (!can(player, [&](Player& changed) { return setUseKongfu(changed, used); })) used.pop_back();
+    if (!attempt(player, setUseKongfu, used)) used.pop_back();
   }
 }
 
@@ -110,7 +111,7 @@ void Career::buy(int itemId, int count) {
   for (const settings::ShopRow& article : settings::Shop)
     if (article.itemId == itemId)
       while (mPlayer.getItemCountByTypeId(itemId) < count &&
-             can(mPlayer, [&](Player& changed) { return host::buy(changed, {article.shopType, itemId, 1}); })) {}
+             attempt(mPlayer, host::buy, {article.shopType, itemId, 1})) {}
 }
 
 void Career::learnMoves(int slot) {
@@ -121,40 +122,40 @@ void Career::learnMoves(int slot) {
     const settings::ActionRow& next = settings::Action[moves[learned.skillLv]];
     if (learned.lv < next.needLv) return;
     for (const auto& [bookId, num] : next.needInfo) buy(bookId, num);
-  } while (can(mPlayer, [&](Player& changed) { return comprehend(changed, {slot}); }));
+  } while (attempt(mPlayer, comprehend, {slot}));
 }
 
 /// Trains the kung fu with the fewest moves first, because their next moves are the cheapest.
 void Career::study() {
   for (const settings::MenPaiKongfuRow& taught : settings::MenPaiKongfu)
     if (taught.class_ == mPlayer.info().class_ && mPlayer.findKongfu(taught.kongfuId) == nullptr)
-      can(mPlayer, [&](Player& changed) { return learnFromSect(changed, {taught.class_, taught.position}); });
+      attempt(mPlayer, learnFromSect, {taught.class_, taught.position});
   useTheBest(mPlayer);
   std::vector<int> used = mPlayer.info().useKongfuList;
   std::ranges::stable_sort(used, {}, [&](int slot) { return mPlayer.getKongfu(slot)->skillLv; });
   for (const int slot : used) {
-    can(mPlayer, [&](Player& changed) { return addKongfuLv(changed, {slot, RaiseType::Most}); });
+    attempt(mPlayer, addKongfuLv, {slot, RaiseType::Most});
     learnMoves(slot);
-    for (int at = 1; at <= 6; ++at) can(mPlayer, [&](Player& changed) { return addBreachItem(changed, {slot, at}); });
-    can(mPlayer, [&](Player& changed) { return breach(changed, {slot}); });
+    for (int at = 1; at <= 6; ++at) attempt(mPlayer, addBreachItem, {slot, at});
+    attempt(mPlayer, breach, {slot});
   }
 }
 
 /// Spends the remaining silver.
 void Career::raiseRealms() {
   const std::vector<int> used = mPlayer.info().useKongfuList;
-  for (const int slot : used) can(mPlayer, [&](Player& changed) { return raiseRealm(changed, {slot}); });
+  for (const int slot : used) attempt(mPlayer, raiseRealm, {slot});
 }
 
 void Career::openAcupoints() {
   for (const settings::MeridianRow& meridian : settings::Meridian) {
-    can(mPlayer, [&](Player& changed) { return startMeridian(changed, {meridian.id}); });
+    attempt(mPlayer, startMeridian, {meridian.id});
     const auto started = mPlayer.data().meridianInfo.find(meridian.id);
     if (started == mPlayer.data().meridianInfo.end()) return;
     const auto& acupoints = settings::AcupointServer[meridian.id];
     if (started->second.size() == acupoints.size()) continue;
     const int next = acupoints[started->second.size()].id;
-    can(mPlayer, [&](Player& changed) { return openAcupoint(changed, {next}); });
+    attempt(mPlayer, openAcupoint, {next});
     return;
   }
 }
@@ -186,18 +187,16 @@ void Career::placeNeedles() {
   std::vector<int> left;
   for (const auto& [slot, item] : mPlayer.data().items)
     if (settings::Item[item.typeId].class_ == egame::ItemType::Plaster) left.push_back(slot);
-  if (!left.empty()) can(mPlayer, [&](Player& changed) { return resolveItems(changed, left); });
+  if (!left.empty()) attempt(mPlayer, resolveItems, left);
 }
 
 void Career::takeGifts() {
   const PlayerInfo& info = mPlayer.info();
-  can(mPlayer, [](Player& changed) { return signIn(changed, {}); });
+  attempt(mPlayer, signIn, {});
   for (const settings::FightGiftRow& gift : settings::FightGift)
-    if (info.fight >= gift.needFight && !info.fightGift.contains(gift.id))
-      can(mPlayer, [&](Player& changed) { return takeFightGift(changed, {gift.id}); });
+    if (info.fight >= gift.needFight && !info.fightGift.contains(gift.id)) attempt(mPlayer, takeFightGift, {gift.id});
   for (const settings::LvGiftRow& gift : settings::LvGift)
-    if (info.yueliLv >= gift.needLv && !info.lvGift.contains(gift.id))
-      can(mPlayer, [&](Player& changed) { return takeLvGift(changed, {gift.id}); });
+    if (info.yueliLv >= gift.needLv && !info.lvGift.contains(gift.id)) attempt(mPlayer, takeLvGift, {gift.id});
 }
 
 /// Moves to the most rewarding idle scene.
@@ -309,13 +308,17 @@ void Career::rest() {
   grow();
 }
 
+int Career::trialsWon(const Player& player, const settings::ChapterRow& level) {
+  int won = 0;
+  for (int trial = 0; trial < kTrials; ++trial) won += fightLevel(player, level).isWin;
+  return won;
+}
+
 /// Rests for days until the level is open and he wins most of the trial battles. Returns how many.
 int Career::prepareFor(const settings::ChapterRow& level) {
   constexpr int kMaxDays = 1000;
   for (int day = 0; day < kMaxDays; ++day) {
-    int won = 0;
-    if (checkChapter(mPlayer, {.id = level.id}).isOk())
-      for (int trial = 0; trial < kTrials; ++trial) won += fightLevel(mPlayer, level).isWin;
+    const int won = checkChapter(mPlayer, {.id = level.id}).isOk() ? trialsWon(mPlayer, level) : 0;
     if (won > kTrials / 2) return won;
     rest();
     if (settings::isElite(level.id)) climb(settings::kLevels + 1);  // the story makes him strong enough

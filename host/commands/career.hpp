@@ -32,6 +32,7 @@ class Career {
   /// Returns how many of `kTrials` trial battles he wins.
   int walkTo(const settings::ChapterRow& level);
   static constexpr int kTrials = 20;
+  static int trialsWon(const Player& player, const settings::ChapterRow& level);
 
   /// The first level from `from` that he hasn't cleared; 0 if there is none.
   int nextLevel(int from = 1) const;

@@ -38,12 +38,6 @@ void Tale::speak(int dramaId, int segment) {
 
 // Preparing for a level
 
-static int winsOf(const Player& player, const settings::ChapterRow& level) {
-  int won = 0;
-  for (int trial = 0; trial < Career::kTrials; ++trial) won += fightLevel(player, level).isWin;
-  return won;
-}
-
 /// Rotates the kung fu that he uses, so that each level begins with another one, as long as his chance stays fair.
 /// Returns how many of the trial battles he wins then, or nothing when the order stays.
 static std::optional<int> beginWithAnother(Player& player, const settings::ChapterRow& level) {
@@ -52,7 +46,7 @@ static std::optional<int> beginWithAnother(Player& player, const settings::Chapt
     std::vector<int> order = used;
     std::ranges::rotate(order, order.begin() + static_cast<std::ptrdiff_t>((level.id + turn) % used.size()));
     player.setUseKongfu(std::move(order));
-    if (const int won = winsOf(player, level); won > Career::kTrials / 2) return won;
+    if (const int won = Career::trialsWon(player, level); won > Career::kTrials / 2) return won;
   }
   player.setUseKongfu(used);
   return {};
