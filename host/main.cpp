@@ -2,6 +2,7 @@
 #include "host/commands/dump.hpp"
 #include "host/commands/play.hpp"
 #include "host/commands/serve.hpp"
+#include "host/commands/texts.hpp"
 
 #include <fmt/ranges.h>
 

@@ -1,6 +1,6 @@
 #include "consts/eopr.hpp"
 
-#include "host/commands/dump.hpp"
+#include "host/commands/texts.hpp"
 #include "settings/Host/OpResult.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"

@@ -1,6 +1,7 @@
 #include "host/commands/dump.hpp"
 
 #include "config.hpp"
+#include "host/commands/texts.hpp"
 #include "settings/Item/Item.hpp"
 #include "support/test_layer.hpp"
 
