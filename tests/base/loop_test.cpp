@@ -20,6 +20,9 @@ struct Member : kx::Class<Member> {};
 }  // namespace party
 namespace guild {
 struct Member : kx::Class<Member> {};
+namespace fight {
+struct Duel : kx::Class<Duel> {};
+}  // namespace fight
 }  // namespace guild
 
 namespace kx::loop_test {
@@ -199,12 +202,16 @@ TEST(Class, ObjectsAreSerialisedWithTheirClasses) {
 TEST(Class, ClassesOfAHostWithTheSameNameAreDistinct) {
   test::TestLayer layer;
   platform::Serialiser& serialiser = *layer->services().serialiser;
-  for (const ObjectRef& member : {ObjectRef(std::make_shared<party::Member>()), {std::make_shared<guild::Member>()}}) {
-    const std::string bytes = loop::marshal(member);
-    EXPECT_EQ(&loop::unmarshal(bytes).object()->classInfo(), &member->classInfo());
+  const std::pair<ObjectRef, const char*> objects[] = {{std::make_shared<party::Member>(), "Member"},
+                                                       {std::make_shared<guild::Member>(), "Member"},
+                                                       {std::make_shared<guild::fight::Duel>(), "fight.fight.Duel"}};
+  for (const auto& [object, former] : objects) {
+    const std::string bytes = loop::marshal(object);
+    EXPECT_EQ(&loop::unmarshal(bytes).object()->classInfo(), &object->classInfo());
     const Value envelope = *serialiser.decode(bytes);
-    envelope.record()->set("classes", list({"Member"}));
-    EXPECT_EQ(loop::unmarshal(serialiser.encode(envelope)).object()->getClassName(), "Member") << "of earlier versions";
+    envelope.record()->set("classes", list({former}));
+    EXPECT_EQ(loop::unmarshal(serialiser.encode(envelope)).object()->getClassName(), object->getClassName())
+        << "written by an earlier version";
   }
   EXPECT_EQ(party::Member().classInfo().fullName, "party.Member");
 }

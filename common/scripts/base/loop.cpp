@@ -25,17 +25,22 @@ namespace kx {
 /// classes.
 inline constinit std::atomic<const ClassInfo*> gNewestClass = nullptr;
 
+/// "base.stream.CFileStream" for kx::stream::CFileStream; the short name for a class outside the modules.
+static std::string nameInLayer(const std::string& qualifiedName) {
+  const std::size_t nameAt = qualifiedName.rfind("::");
+  if (nameAt == std::string::npos) return qualifiedName;
+  const std::string name = qualifiedName.substr(nameAt + 2), space = qualifiedName.substr(0, nameAt);
+  const std::string_view module = import::dottedName(space.substr(space.rfind(':') + 1));
+  return module.empty() ? name : std::string(module) + "." + name;
+}
+
 ClassInfo::ClassInfo(const std::type_info& type, const ClassInfo* base, Make makeObject)
     : super(base), make(makeObject), previous(gNewestClass) {
   qualifiedName = boost::core::demangle(type.name());
   const std::size_t nameAt = qualifiedName.rfind("::");
   name = qualifiedName.substr(nameAt == std::string::npos ? 0 : nameAt + 2);
-  fullName = boost::replace_all_copy(qualifiedName, "::", ".");
-  if (qualifiedName.starts_with("kx::")) {
-    const std::string space = qualifiedName.substr(0, nameAt);
-    const std::string_view module = import::dottedName(space.substr(space.rfind(':') + 1));
-    fullName = module.empty() ? name : std::string(module) + "." + name;
-  }
+  fullName = qualifiedName.starts_with("kx::") ? nameInLayer(qualifiedName)
+                                               : boost::replace_all_copy(qualifiedName, "::", ".");
   do number = previous == nullptr ? 0 : previous->number + 1;
   while (!gNewestClass.compare_exchange_weak(previous, this));
 }
@@ -245,11 +250,12 @@ std::string marshal(const Value& value, platform::References* references) {
   return bytes;
 }
 
-/// By its full name. Earlier versions wrote the short name for classes of hosts.
+/// By its full name. Earlier versions named the classes of hosts like those of the layer.
 static const ClassInfo* findClass(const Value& name) {
-  for (const auto known : {&ClassInfo::fullName, &ClassInfo::name})
-    for (const ClassInfo* info = newestClass(); info != nullptr; info = info->previous)
-      if (Value(info->*known) == name) return info;
+  for (const ClassInfo* info = newestClass(); info != nullptr; info = info->previous)
+    if (Value(info->fullName) == name) return info;
+  for (const ClassInfo* info = newestClass(); info != nullptr; info = info->previous)
+    if (Value(nameInLayer(info->qualifiedName)) == name) return info;
   throw Error("unknown class " + textOf(name));
 }
 
