@@ -106,8 +106,7 @@ Value LoadedTable::toValue(std::optional<int> id) const {
 }
 
 void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes) {
-  mFamilies.clear();
-  mFiles.clear();
+  clearSources();
   for (const std::string& file : files)
     if (!file.ends_with("/families.jsonl"))
       mFiles.push_back({file, {}});
@@ -156,42 +155,53 @@ void LoadedTable::read(std::size_t at, Mistakes& mistakes) {
 }
 
 void LoadedTable::close(Mistakes& mistakes) {
-  const Visitor translate{.text = [](Text& text, bool) { text.shown = Text(text.shown).shown; }};
-  std::vector<const Line*> lines;
-  std::vector<RowKey> keys;
   for (const File& file : mFiles)
-    for (const Line& line : file.lines) {
-      void* const row = line.row.get();
-      for (const Field& field : fields())
-        if (field.type->visit) field.type->visit(field.of(row), translate);
-      keepMistake(mistakes, line.place, [&] { complete(row); });
-      lines.push_back(&line);
-      keys.push_back(keyOf(row));
-    }
+    for (const Line& line : file.lines) mLines.push_back(&line);
+  completeRows(mistakes);
+  std::ranges::stable_sort(mLines, {}, [&](const Line* line) { return keyOf(line->row.get()); });
+  checkDuplicates(mistakes);
+  if (mistakes.empty()) checkGaps(mistakes);
+  if (mistakes.empty()) finish(mistakes);
+}
 
-  std::vector<void*> sorted;
-  const auto order = inOrder(keys);
-  for (std::size_t at = 0; at < order.size(); ++at) {
-    const Line& line = *lines[order[at]];
-    sorted.push_back(line.row.get());
-    if (at > 0 && keys[order[at]] == keys[order[at - 1]])
-      mistakes.push_back(
-          fmt::format("{}: row {} already exists at {}", line.place, line.key, lines[order[at - 1]]->place));
+void LoadedTable::completeRows(Mistakes& mistakes) {
+  const Visitor translate{.text = [](Text& text, bool) { text.shown = Text(text.shown).shown; }};
+  for (const Line* line : mLines) {
+    for (const Field& field : fields())
+      if (field.type->visit) field.type->visit(field.of(line->row.get()), translate);
+    keepMistake(mistakes, line->place, [&] { complete(line->row.get()); });
   }
+}
+
+void LoadedTable::checkDuplicates(Mistakes& mistakes) const {
+  const auto add = [&](const Line* line, const std::string& part, const Line* first) {
+    mistakes.push_back(fmt::format("{}: {} already exists at {}", line->place, part, first->place));
+  };
   std::map<std::string, const Line*> distinct;
-  for (const Line* line : lines)
-    if (std::string part = distinctPart(line->row.get()); !part.empty())
-      if (const auto [first, isNew] = distinct.emplace(std::move(part), line); !isNew)
-        mistakes.push_back(fmt::format("{}: {} already exists at {}", line->place, first->first, first->second->place));
-  if (!mistakes.empty()) return;
-  for (std::size_t at = 0; at < order.size(); ++at)
-    if (const RowKey& key = keys[order[at]]; !canBeFirst(key) && (at == 0 || keys[order[at - 1]] != key.before()))
+  for (const Line* last = nullptr; const Line* line : mLines) {
+    if (last != nullptr && line->key == last->key) add(line, "row " + line->key, last);
+    last = line;
+    if (const std::string part = distinctPart(line->row.get()); !part.empty())
+      if (const auto [first, isNew] = distinct.emplace(part, line); !isNew) add(line, part, first->second);
+  }
+}
+
+void LoadedTable::checkGaps(Mistakes& mistakes) const {
+  for (RowKey last; const Line* line : mLines) {
+    const RowKey key = keyOf(line->row.get());
+    if (!canBeFirst(key) && last != key.before())
       mistakes.push_back(
           fmt::format("{}: row {} is missing before this one. Rows keep their numbers, and new ones come last",
-                      lines[order[at]]->place, textOf(key.before())));
-  if (!mistakes.empty()) return;
+                      line->place, textOf(key.before())));
+    last = key;
+  }
+}
+
+void LoadedTable::finish(Mistakes& mistakes) {
+  std::vector<void*> rows;
+  for (const Line* line : mLines) rows.push_back(line->row.get());
   try {
-    keepMistake(mistakes, std::string(name()), [&] { keep(sorted); });
+    keepMistake(mistakes, std::string(name()), [&] { keep(rows); });
   } catch (const RowError& error) {
     const AnyTable* const table = error.table == name() ? this : findTable(error.table);
     mistakes.push_back(table->placeOf(error.key) + ": " + error.what());
@@ -204,9 +214,8 @@ void LoadedTable::close(Mistakes& mistakes) {
 std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }
 
 std::string LoadedTable::placeOf(std::string_view key) const {
-  for (const File& file : mFiles)
-    for (const Line& line : file.lines)
-      if (line.key == key) return line.place;
+  for (const Line* line : mLines)
+    if (line->key == key) return line->place;
   return AnyTable::placeOf(key);
 }
 
@@ -247,6 +256,7 @@ void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) 
 void LoadedTable::clearSources() {
   mFamilies.clear();
   mFiles.clear();
+  mLines.clear();
 }
 
 }  // namespace kx::settings

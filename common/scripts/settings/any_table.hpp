@@ -100,11 +100,17 @@ class LoadedTable : public AnyTable {
   };
 
   RowPointer read(const Json& json) const;
+  // The steps of `close`
+  void completeRows(Mistakes& mistakes);
+  void checkDuplicates(Mistakes& mistakes) const;
+  void checkGaps(Mistakes& mistakes) const;
+  void finish(Mistakes& mistakes);
   std::string placeOfRow(const void* row) const;
 
   // Only while loading
   std::map<std::string, RowPointer, std::less<>> mFamilies;
   std::vector<File> mFiles;
+  std::vector<const Line*> mLines;  // of all files, in the order of their keys
 };
 
 template <class T>
