@@ -112,14 +112,6 @@ struct RowName {
   RowKey key;
 };
 
-/// An error in a row, or in what is generated from it.
-class RowError : public std::runtime_error {
- public:
-  RowError(const RowName& row, std::string_view problem);
-
-  const std::string table, key;
-};
-
 /// The indices of the keys in ascending order of the keys (a stable sort).
 std::vector<std::uint32_t> inOrder(std::span<const RowKey> keys);
 
@@ -160,7 +152,7 @@ class Table {
   const Row* end() const { return begin() + size(); }
   std::size_t size() const { return mRows ? mRows->size() : 0; }
 
-  RowName nameOf(const Row& row) const { return {name(), keyOf(row)}; }
+  static RowKey keyOf(const Row& row) { return RowKey(row.*FirstKey, row.*MoreKeys...); }
 
  private:
   template <class R, auto First, auto... More>
@@ -168,7 +160,6 @@ class Table {
   template <class T>
   friend class TableAccess;
 
-  static RowKey keyOf(const Row& row) { return RowKey(row.*FirstKey, row.*MoreKeys...); }
   static RowKey generalKey(const Key& key) {
     if constexpr (sizeof...(MoreKeys) == 0)
       return RowKey(key);
@@ -190,6 +181,17 @@ class Table {
   const std::vector<Row>* mRows = nullptr;  // never freed: threads read it until the process ends
 };
 
+/// An error in a row, or in what is generated from it.
+class RowError : public std::runtime_error {
+ public:
+  RowError(const RowName& row, std::string_view problem);
+  template <class Row, auto... Keys>
+  RowError(const Table<Row, Keys...>& of, const Row& row, std::string_view problem)
+      : RowError({of.name(), of.keyOf(row)}, problem) {}
+
+  const std::string table, key;
+};
+
 /// The row with this id, or null. The rows must be sorted by id, as those passed to `finish` are.
 auto* findRow(auto&& rows, int id) {
   const auto found = std::ranges::lower_bound(rows, id, {}, [](const auto& row) { return row.id; });
@@ -204,9 +206,9 @@ void makeFrom(const Table<Row, Keys...>& table, const Row& row, Make make) {
   try {
     make();
   } catch (const Error& error) {
-    throw RowError(table.nameOf(row), error.what());
+    throw RowError(table, row, error.what());
   } catch (const std::out_of_range&) {
-    throw RowError(table.nameOf(row), kMissingRow);
+    throw RowError(table, row, kMissingRow);
   }
 }
 

@@ -33,7 +33,7 @@ void CopiesRow::finish(std::vector<CopiesRow>& rows) {
   for (const global::TrialHall& hall : global::MenpaiCopies::Copies.values) {
     const auto first = std::ranges::find(rows, hall.copies[1].id, &CopiesRow::id);
     if (first == rows.end()) continue;
-    if (!first->text.empty()) throw RowError(Copies.nameOf(*first), "text is the name of the trial hall: leave it out");
+    if (!first->text.empty()) throw RowError(Copies, *first, "text is the name of the trial hall: leave it out");
     first->text = hall.name.source;
   }
 }

@@ -78,8 +78,7 @@ static void fillArena(std::vector<NpcRow>& rows) {
     npc.id = id;
     npc.power = 2 * arena.FightAbs * (id - arena.MinNpcId + 1);
   }
-  if (next != written.end())
-    throw RowError(Npc.nameOf(*next), fmt::format("the arena's last opponent is {}", arena.MaxNpcId));
+  if (next != written.end()) throw RowError(Npc, *next, fmt::format("the arena's last opponent is {}", arena.MaxNpcId));
 }
 
 /// The opponent of a story level, whose power depends on this level alone.

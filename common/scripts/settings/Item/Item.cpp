@@ -177,7 +177,7 @@ void ItemRow::finish(std::vector<ItemRow>& rows) {
     if (item.class_ == ItemType::Equip) item.name = Text(item.name).shown;
   completeBreakItems(rows);
   for (const ItemRow& item : rows)
-    if (item.name.empty()) throw RowError(Item.nameOf(item), "name is missing");
+    if (item.name.empty()) throw RowError(Item, item, "name is missing");
 }
 
 Value ItemRow::toValue() const {

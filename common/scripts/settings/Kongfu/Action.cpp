@@ -36,8 +36,9 @@ void ActionRow::finish(std::vector<ActionRow>& rows) {
         rows.push_back(moveOf(art, static_cast<std::size_t>(step.position) - 1, step));
     const std::size_t moves = rows.size() - before;
     if (std::max(art.moves.size(), art.skills.size()) > moves)
-      throw RowError(Art.nameOf(art), fmt::format("schedule {} gives it {} moves, but it has more names or skills",
-                                                  art.schedule.id, moves));
+      throw RowError(
+          Art, art,
+          fmt::format("schedule {} gives it {} moves, but it has more names or skills", art.schedule.id, moves));
   }
 }
 

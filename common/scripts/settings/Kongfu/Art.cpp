@@ -15,7 +15,7 @@ void ArtRow::finish(std::vector<ArtRow>& rows) {
     const ArtRow* model = findRow(rows, art.after);
     if (model == nullptr) continue;
     if (model->after != 0)
-      throw RowError(Art.nameOf(art), fmt::format("its \"after\" names {}, which has an \"after\" itself", model->id));
+      throw RowError(Art, art, fmt::format("its \"after\" names {}, which has an \"after\" itself", model->id));
     takeFrom(*model, art);
   }
   for (ArtRow& art : rows) {

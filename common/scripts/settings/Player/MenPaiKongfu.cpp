@@ -17,7 +17,7 @@ void MenPaiKongfuRow::finish(const std::vector<MenPaiKongfuRow>& rows) {
       return other.class_ == row.class_ && other.position < row.position && other.kongfuId == *row.befKongufId;
     };
     if (row.befKongufId && std::ranges::none_of(rows, isBefore))
-      throw RowError(MenPaiKongfu.nameOf(row), "befKongufId must be a kung fu that the sect teaches before this one");
+      throw RowError(MenPaiKongfu, row, "befKongufId must be a kung fu that the sect teaches before this one");
   }
 }
 

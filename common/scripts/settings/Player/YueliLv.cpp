@@ -8,14 +8,14 @@ template <class Row, auto... Keys>
 static void checkTiers(const Table<Row, Keys...>& table, const std::vector<Row>& levels) {
   for (std::size_t at = 1; at + 1 < levels.size(); ++at)
     if (levels[at].playerLv < levels[at - 1].playerLv)
-      throw RowError(table.nameOf(levels[at]), "playerLv is below that of the previous level");
+      throw RowError(table, levels[at], "playerLv is below that of the previous level");
 }
 
 void YueliLvRow::finish(const std::vector<YueliLvRow>& rows) {
   checkTiers(YueliLv, rows);
   for (std::size_t at = 1; at + 1 < rows.size(); ++at)
     if (rows[at].exp <= rows[at - 1].exp)
-      throw RowError(YueliLv.nameOf(rows[at]), "exp must be above that of the previous level");
+      throw RowError(YueliLv, rows[at], "exp must be above that of the previous level");
 }
 
 void StudyTourLvRow::finish(std::vector<StudyTourLvRow>& rows) {

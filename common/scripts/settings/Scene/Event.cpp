@@ -41,12 +41,12 @@ constexpr std::size_t kEndings = 5, kMaxScenarios = 8;
 
 void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
   if (rows.size() > kMaxScenarios)
-    throw RowError(Scenario.nameOf(rows[kMaxScenarios]), fmt::format("at most {} scenarios", kMaxScenarios));
+    throw RowError(Scenario, rows[kMaxScenarios], fmt::format("at most {} scenarios", kMaxScenarios));
   for (ScenarioRow& scenario : rows) {
     const int model = scenario.endingsOf ? scenario.endingsOf->id : scenario.id;
     const auto like = std::ranges::find(rows, model, &ScenarioRow::id);
     if (like == rows.end() || like->endings.size() != kEndings)
-      throw RowError(Scenario.nameOf(scenario), fmt::format("a scenario needs {} endings", kEndings));
+      throw RowError(Scenario, scenario, fmt::format("a scenario needs {} endings", kEndings));
     if (scenario.endingsOf) scenario.endings = like->endings;
   }
 }
@@ -56,7 +56,7 @@ void ScenarioRow::finish(std::vector<ScenarioRow>& rows) {
 void EventOneRow::finish(std::vector<EventOneRow>& rows) {
   for (const EventRow& event : Event) {
     if (event.kind() < 1 || event.kind() > 4)
-      throw RowError(Event.nameOf(event), "the id must be 1000 times the kind, 1 to 4, plus a number");
+      throw RowError(Event, event, "the id must be 1000 times the kind, 1 to 4, plus a number");
     if (rows.empty() || rows.back().type != event.kind()) rows.push_back({event.kind(), 0, {}});
     rows.back().rate += event.rate;
     rows.back().info[event.id] = {event.id, event.rate, event.kind(), event.text, event.desc};
@@ -102,7 +102,7 @@ void EventTwoRow::finish(std::vector<EventTwoRow>& rows) {
     const int road = event.id - 1000;
     if (road <= kRoads) addScenarios(row.info, road);
     for (const auto& [id, result] : row.info) row.rate += result.rate;
-    if (row.rate == 0) throw RowError(Event.nameOf(event), "results is missing, or all their rates are 0");
+    if (row.rate == 0) throw RowError(Event, event, "results is missing, or all their rates are 0");
     rows.push_back(std::move(row));
   }
 }

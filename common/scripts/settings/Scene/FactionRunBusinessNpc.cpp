@@ -57,7 +57,7 @@ int moneyOf(const FactionRunBusinessNpcRow& team, const Purses& purses) {
     if (hero == -1) continue;
     const auto purse = purses.find(hero);
     if (purse == purses.end())
-      throw RowError(FactionRunBusinessNpc.nameOf(team), fmt::format("hero {} doesn't go on trade runs", hero));
+      throw RowError(FactionRunBusinessNpc, team, fmt::format("hero {} doesn't go on trade runs", hero));
     money += purse->second;
   }
   return static_cast<int>(std::ceil(money));

@@ -158,7 +158,7 @@ void EventNpcRow::finish(std::vector<EventNpcRow>& rows) {
   for (const EventNpcRow& group : rows | std::views::reverse)  // the generated ones first
     for (const auto& [id, hero] : group.info)
       if (const auto [first, isNew] = scenes.emplace(id, group.sceneId); !isNew)
-        throw RowError(EventNpc.nameOf(group), fmt::format("hero {} belongs to scene {} already", id, first->second));
+        throw RowError(EventNpc, group, fmt::format("hero {} belongs to scene {} already", id, first->second));
 }
 
 const Opponent& heroOf(int heroId) {

@@ -153,9 +153,8 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
   for (PriceRow& row : rows) {
     const bool hasPool = !row.itemInfo.rateInfo.empty();
     if (hasPool && row.numRate.allRate == 0)
-      throw RowError(Price.nameOf(row), "numRate, the number of items drawn, is missing");
-    if (hasPool && row.itemRate == -1)
-      throw RowError(Price.nameOf(row), "itemRate, the chance of getting items, is missing");
+      throw RowError(Price, row, "numRate, the number of items drawn, is missing");
+    if (hasPool && row.itemRate == -1) throw RowError(Price, row, "itemRate, the chance of getting items, is missing");
     row.itemRate = std::max(row.itemRate, 0);
   }
 }

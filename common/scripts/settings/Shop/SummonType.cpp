@@ -35,8 +35,9 @@ void SummonTypeRow::complete() {
 static void checkQuality(const PriceRow& books, egame::Quality quality) {
   for (const PriceItem& entry : books.itemInfo.rateInfo)
     if (const ItemRow* book = Item.find(entry.id); book != nullptr && book->kongfuId && book->quality != quality)
-      throw RowError(Price.nameOf(books), fmt::format("itemInfo: the quality of book {} is {}: move it to row {}",
-                                                      book->id, codeName(book->quality), bookPackage(book->quality)));
+      throw RowError(Price, books,
+                     fmt::format("itemInfo: the quality of book {} is {}: move it to row {}", book->id,
+                                 codeName(book->quality), bookPackage(book->quality)));
 }
 
 void SummonTypeRow::finish(const std::vector<SummonTypeRow>&) {
@@ -44,7 +45,7 @@ void SummonTypeRow::finish(const std::vector<SummonTypeRow>&) {
     const PriceRow& books = Price[bookPackage(egame::Quality(quality))];
     const bool isSure =
         books.itemRate == 1000 && !books.itemInfo.rateInfo.empty() && !books.numRate.rateInfo.contains(0);
-    if (!isSure) throw RowError(Price.nameOf(books), "summons need an item from every draw of this package");
+    if (!isSure) throw RowError(Price, books, "summons need an item from every draw of this package");
     checkQuality(books, egame::Quality(quality));
   }
 }

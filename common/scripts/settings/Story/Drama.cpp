@@ -49,7 +49,7 @@ void DramaRow::finish(const std::vector<DramaRow>& rows) {
   int playersSide = 0;
   for (const DramaRow& row : rows) {
     if (row.id == kExample) continue;
-    const auto stop = [&](const char* problem) { throw RowError(Drama.nameOf(row), problem); };
+    const auto stop = [&](const char* problem) { throw RowError(Drama, row, problem); };
     if (!follows(row, last)) stop("the line before this one is missing");
     last = &row;
     if (row.line == 1) playersSide = 0;
