@@ -183,31 +183,31 @@ TEST_F(TableTest, RowsReplaceInheritedPartsAsAWhole) {
   EXPECT_EQ(camps[1].guard.count, 1);
 }
 
-struct NamingRow {
+struct ReferringRow {
   int id = 0;
   std::vector<Id<"Sample">> next;
   Id<"Sample"> before;
 
   /// Adds a row that repeats the mistakes of the last one.
-  static void finish(std::vector<NamingRow>& rows) {
+  static void finish(std::vector<ReferringRow>& rows) {
     rows.push_back(rows.back());
     rows.back().id = 3;
   }
 };
-BOOST_DESCRIBE_STRUCT(NamingRow, (), (id, next, before))
+BOOST_DESCRIBE_STRUCT(ReferringRow, (), (id, next, before))
 
 TEST_F(TableTest, ChecksReferences) {
-  folder.write("Group/Naming/1.jsonl", "{\"id\":1,\"next\":[7],\"before\":-1}\n{\"id\":2,\"next\":[7,8]}\n");
-  Table<NamingRow> naming{"Group/Naming"};
-  const TestRows namingRows(naming, {});
-  const Tables tables = listOf(naming);
+  folder.write("Group/Referring/1.jsonl", "{\"id\":1,\"next\":[7],\"before\":-1}\n{\"id\":2,\"next\":[7,8]}\n");
+  Table<ReferringRow> referring{"Group/Referring"};
+  const TestRows referringRows(referring, {});
+  const Tables tables = listOf(referring);
   Mistakes mistakes;
-  tables[0]->open({folder / "Group/Naming/1.jsonl"}, mistakes);
+  tables[0]->open({folder / "Group/Referring/1.jsonl"}, mistakes);
   tables[0]->read(0, mistakes);
   tables[0]->close(mistakes);
   tables[0]->checkReferences(
       [](std::string_view table, const RowKey& key) { return table == "Sample" && key == RowKey(7); }, mistakes);
-  EXPECT_EQ(mistakes, Mistakes{folder / "Group/Naming/1.jsonl" + ":2.next: Sample has no row 8"});
+  EXPECT_EQ(mistakes, Mistakes{folder / "Group/Referring/1.jsonl" + ":2.next: Sample has no row 8"});
 }
 
 TEST_F(TableTest, CombinesTheRowsOfAllFolders) {

@@ -22,7 +22,7 @@ struct Backdrop {
 };
 BOOST_DESCRIBE_STRUCT(Backdrop, (), (map, bg, fg))
 
-/// The battle backdrops. Story levels and copies name a row of `list`; the constants are the rows for other battles.
+/// The battle backdrops. Story levels and copies refer to `list`; the constants are its rows for other battles.
 struct FightMap {
   static constexpr int Hero = 1;
   static constexpr int HeroHelp = 1;

@@ -61,37 +61,37 @@
 namespace kx::global {
 
 template <class T>
-static void eachNameIn(const T& value, std::string_view field, const CheckName& check) {
+static void eachReferenceIn(const T& value, std::string_view field, const CheckReference& check) {
   if constexpr (!std::is_class_v<T>) {
   } else if constexpr (convert::IsRowId<T>) {
     check(field, T::kTable, value);
   } else if constexpr (requires { value.entries; }) {
     for (const auto& [key, element] : value.entries) {
-      eachNameIn(key, field, check);
-      eachNameIn(element, field, check);
+      eachReferenceIn(key, field, check);
+      eachReferenceIn(element, field, check);
     }
   } else if constexpr (requires { value.begin(); }) {
-    for (const auto& element : value) eachNameIn(element, field, check);
+    for (const auto& element : value) eachReferenceIn(element, field, check);
   } else if constexpr (convert::Described<T>) {
     [&]<class... Members>(boost::mp11::mp_list<Members...>) {
-      (eachNameIn(value.*Members::pointer, field, check), ...);
+      (eachReferenceIn(value.*Members::pointer, field, check), ...);
     }(convert::Fields<T>());
   }
 }
 
 template <class Settings>
 static constexpr SettingsRecord recordOf(std::string_view name) {
-  return {name, &show<Settings>, [](const CheckName& check) {
+  return {name, &show<Settings>, [](const CheckReference& check) {
             using namespace boost::describe;
             [&]<template <class...> class List, class... Members>(List<Members...>) {
-              (eachNameIn(*Members::pointer, convert::nameOf(Members::name), check), ...);
+              (eachReferenceIn(*Members::pointer, convert::nameOf(Members::name), check), ...);
             }(describe_members<Settings, mod_any_access | mod_static | mod_inherited>());
           }};
 }
 
 template <const auto& setting>
 static constexpr SettingsRecord recordOf(std::string_view name) {
-  return {name, &show<setting>, [](const CheckName& check) { eachNameIn(setting, "", check); }};
+  return {name, &show<setting>, [](const CheckReference& check) { eachReferenceIn(setting, "", check); }};
 }
 
 /// The only place where a new record is registered.

@@ -8,13 +8,13 @@
 /// A registry of all settings records that hold values.
 namespace kx::global {
 
-using CheckName = std::function<void(std::string_view field, std::string_view table, int id)>;
+using CheckReference = std::function<void(std::string_view field, std::string_view table, int id)>;
 
 struct SettingsRecord {
   std::string_view name;
   Value (*show)();
   /// Calls `check` for each id of a design table's row in its values.
-  void (*eachName)(const CheckName& check);
+  void (*eachReference)(const CheckReference& check);
 };
 
 std::span<const SettingsRecord> records();

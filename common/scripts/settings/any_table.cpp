@@ -242,14 +242,15 @@ void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) 
     if (!isFilledLater && hasPlaceholders(text.shown))
       mistakes.push_back(fmt::format("{}.{}: unfilled placeholder in \"{}\"", placeOfRow(current), within, text.shown));
   };
-  const Visitor visitor{.text = checkText, .name = [&](std::string_view table, int id) { check(within, table, id); }};
+  const Visitor visitor{.text = checkText,
+                        .reference = [&](std::string_view table, int id) { check(within, table, id); }};
   for (std::size_t at = 0; at < size(); ++at) {
     current = row(at);
     for (const Field& field : fields()) {
       within = field.name;
       if (field.type->visit) field.type->visit(field.of(const_cast<void*>(current)), visitor);
     }
-    eachName(current, check);
+    eachReference(current, check);
   }
 }
 

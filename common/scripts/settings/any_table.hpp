@@ -83,8 +83,8 @@ class LoadedTable : public AnyTable {
   /// The fields in `kDistinct` with their values; empty without any.
   virtual std::string distinctPart(const void* row) const = 0;
   virtual void complete(void* row) const = 0;
-  virtual void eachName(const void* row, const CheckName& check) const = 0;
-  virtual std::optional<RowName> followsFrom(const void* row) const = 0;
+  virtual void eachReference(const void* row, const CheckReference& check) const = 0;
+  virtual std::optional<RowReference> followsFrom(const void* row) const = 0;
   /// Fills the table with these rows and the generated ones.
   virtual void keep(std::span<void* const> rows) = 0;
 
@@ -154,10 +154,10 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable 
   void complete(void* row) const override {
     if constexpr (requires(Row& any) { any.complete(); }) static_cast<Row*>(row)->complete();
   }
-  void eachName(const void* row, const CheckName& check) const override {
-    if constexpr (requires { of(row).eachName(check); }) of(row).eachName(check);
+  void eachReference(const void* row, const CheckReference& check) const override {
+    if constexpr (requires { of(row).eachReference(check); }) of(row).eachReference(check);
   }
-  std::optional<RowName> followsFrom(const void* row) const override {
+  std::optional<RowReference> followsFrom(const void* row) const override {
     if constexpr (requires { of(row).followsFrom(); }) return of(row).followsFrom();
     return {};
   }

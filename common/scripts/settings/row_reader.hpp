@@ -16,7 +16,7 @@ namespace kx::settings {
 /// Called for the displayed texts and the references to other rows in a row, at any depth.
 struct Visitor {
   std::function<void(Text& text, bool isFilledLater)> text = [](Text&, bool) {};
-  std::function<void(std::string_view table, int id)> name = [](std::string_view, int) {};
+  std::function<void(std::string_view table, int id)> reference = [](std::string_view, int) {};
 };
 
 /// The operations of a type that occurs in rows, for type-erased code.
@@ -189,7 +189,7 @@ void visitPart(void* place, const Visitor& visitor) {
   if constexpr (std::derived_from<T, Text>) {
     visitor.text(part, std::same_as<T, TextFormat>);
   } else if constexpr (IsRowId<T>) {
-    visitor.name(T::kTable, part);
+    visitor.reference(T::kTable, part);
   } else if constexpr (IsOptional<T>) {
     if (part) visitPart<typename T::value_type>(&*part, visitor);
   } else if constexpr (IsList<T>) {

@@ -40,7 +40,7 @@ void throwNotLoaded(std::string_view table) {
   throw Error(fmt::format("table {} isn't loaded: start the kx::Layer first", table));
 }
 
-RowError::RowError(const RowName& row, std::string_view problem)
+RowError::RowError(const RowReference& row, std::string_view problem)
     : std::runtime_error(std::string(problem.substr(problem.starts_with(": ") ? 2 : 0))),
       table(row.table),
       key(textOf(row.key)) {}
@@ -126,7 +126,7 @@ static std::optional<std::set<std::string>> listedScripts() {
 
 void checkGlobalReferences(const FindsRow& findsRow, Mistakes& mistakes) {
   for (const global::SettingsRecord& record : global::records())
-    record.eachName([&](std::string_view field, std::string_view table, int id) {
+    record.eachReference([&](std::string_view field, std::string_view table, int id) {
       if (id > 0 && !findsRow(table, id))
         mistakes.push_back(fmt::format("{}.{}: {} has no row {}", record.name, field, table, id));
     });

@@ -27,7 +27,7 @@
 /// computes fields from others. `static void finish(std::vector<Row>& rows)` runs once per table, with the rows in
 /// order: it can compute fields from other rows, and generate rows from other tables, which must come first in the
 /// lists (`tables.cpp` of each group). Whatever depends on a row of another table is made in `makeFrom`, and a
-/// generated row returns its source from `RowName followsFrom() const`, so that errors name the line to change.
+/// generated row returns its source from `RowReference followsFrom() const`, so that errors name the line to change.
 ///
 /// Numbers must not be negative, except in the fields that the row type lists in `kSigned`. A price or a divisor is a
 /// `Positive`. Fields listed in `kNeeded` are required: their default isn't a valid value. If a field's default is -1,
@@ -47,7 +47,7 @@
 ///
 /// A reference to a row of another table is an `Id<"Skill">`; if the row doesn't exist, the start stops. 0 and -1 mean
 /// none, but are errors in lists and in required fields. References that only some rows have (in parameters of scripts)
-/// are listed by the row type's `eachName`.
+/// are listed by the row type's `eachReference`.
 ///
 /// Rows are found by `id`, or by the fields that the table names:
 ///
@@ -101,13 +101,13 @@ std::string textOf(const RowKey& key);
 enum class Numbered { FromOne, InHundreds };
 
 /// Checks a reference in a field: the row with this key, or with a key that starts with it, must exist.
-using CheckName = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
+using CheckReference = std::function<void(std::string_view field, std::string_view table, const RowKey& key)>;
 
 [[noreturn]] void throwMissing(std::string_view table, const RowKey& key);
 [[noreturn]] void throwNotLoaded(std::string_view table);
 
 /// Identifies a row of any table.
-struct RowName {
+struct RowReference {
   std::string_view table;
   RowKey key;
 };
@@ -184,7 +184,7 @@ class Table {
 /// An error in a row, or in what is generated from it.
 class RowError : public std::runtime_error {
  public:
-  RowError(const RowName& row, std::string_view problem);
+  RowError(const RowReference& row, std::string_view problem);
   template <class Row, auto... Keys>
   RowError(const Table<Row, Keys...>& of, const Row& row, std::string_view problem)
       : RowError({of.name(), of.keyOf(row)}, problem) {}
@@ -198,7 +198,7 @@ auto* findRow(auto&& rows, int id) {
   return found != rows.end() && found->id == id ? &*found : nullptr;
 }
 
-inline constexpr const char* kMissingRow = "an id in it names a row that does not exist";
+inline constexpr const char* kMissingRow = "an id in it refers to a row that does not exist";
 
 /// Runs code that generates something from a row. Its errors are reported with the row's file and line.
 template <class Row, auto... Keys, class Make>

@@ -18,7 +18,7 @@ struct KongfuRow {
   std::map<int, KongfuPower> powerInfo;  // by realm, from 1
   std::map<int, KongfuBreak> breakInfo;  // by the number of breaks done; empty after the last one
 
-  RowName followsFrom() const { return {"Art", RowKey(id)}; }
+  RowReference followsFrom() const { return {"Art", RowKey(id)}; }
   static void finish(std::vector<KongfuRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(KongfuRow, (), (id, name, attrType, quality, action, activeId, lvList, powerInfo, breakInfo))

@@ -82,8 +82,8 @@ static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
       convert::wrongValue("each item needs a count, and each count an item");
 }
 
-void ItemRow::eachName(const CheckName& check) const {
-  checkParams(*this, {.name = [&](std::string_view table, int row) { check("params", table, row); }});
+void ItemRow::eachReference(const CheckReference& check) const {
+  checkParams(*this, {.reference = [&](std::string_view table, int row) { check("params", table, row); }});
   if (hasParams<TitleParams>(scriptId.value_or(0))) {
     const TitleParams title = paramsOf<TitleParams>(params).value();
     check("params", "Title", {title.TitleId, title.TitleLv});
@@ -150,7 +150,7 @@ static void completeEquipmentFragment(ItemRow& fragment, const ItemRow& equipmen
   fill(fragment.desc, *fragment.needNum, tierWord(tier), tr(equipment.name));
 }
 
-RowName ItemRow::followsFrom() const {
+RowReference ItemRow::followsFrom() const {
   if (class_ == ItemType::Plaster) return {"Needle", RowKey(id / 10)};
   if (class_ == ItemType::Broken) return {"Item", RowKey(produceId.value_or(0).id)};
   return {"TierBox", RowKey(id % 1000)};

@@ -102,11 +102,11 @@ struct ItemRow {
 
   void complete();
   static void finish(std::vector<ItemRow>& rows);
-  RowName followsFrom() const;
+  RowReference followsFrom() const;
   /// Only the fields that apply to its class.
   Value toValue() const;
 
-  void eachName(const CheckName& check) const;
+  void eachReference(const CheckReference& check) const;
 };
 BOOST_DESCRIBE_STRUCT(ItemRow, (), (id, name, desc, class_, quality, icon, maxCount, price, source, equipPoint, limitLv,
                                     sex, weaponType, attrs, addAttrNumRate, kongfuId, kongfuType, point,

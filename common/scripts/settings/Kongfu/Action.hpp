@@ -21,7 +21,7 @@ struct ActionRow {
   std::vector<ItemCost> needInfo;
   std::vector<Id<"Skill">> skills;
 
-  RowName followsFrom() const { return {"Art", RowKey(id / 10)}; }
+  RowReference followsFrom() const { return {"Art", RowKey(id / 10)}; }
   static void finish(std::vector<ActionRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ActionRow, (),

@@ -24,7 +24,7 @@ void PlasterRow::complete() const {
   if (!hasCodes(*this)) convert::wrongValue("attrOne or attrTwo is no valid code for this bufferType");
 }
 
-void PlasterRow::eachName(const CheckName& check) const {
+void PlasterRow::eachReference(const CheckReference& check) const {
   if (bufferType == BufferPlasterType::ExMenpai) check("attrOne", "MenPai", attrOne);
 }
 

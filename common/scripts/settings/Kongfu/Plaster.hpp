@@ -20,7 +20,7 @@ struct PlasterRow {
   egame::ValType valType = egame::ValType::Ratio;
 
   void complete() const;
-  void eachName(const CheckName& check) const;
+  void eachReference(const CheckReference& check) const;
 };
 BOOST_DESCRIBE_STRUCT(PlasterRow, (), (id, name, desc, icon, bufferType, attrOne, attrTwo, valType))
 

@@ -87,8 +87,8 @@ void SkillRow::complete() {
   convert::within("desc", [&] { checkDesc(*this); });
 }
 
-void SkillRow::eachName(const CheckName& check) const {
-  checkParams(*this, {.name = [&](std::string_view table, int row) { check("scriptParam", table, row); }});
+void SkillRow::eachReference(const CheckReference& check) const {
+  checkParams(*this, {.reference = [&](std::string_view table, int row) { check("scriptParam", table, row); }});
 }
 
 }  // namespace kx::settings

@@ -44,7 +44,7 @@ struct SkillRow {
   /// The index of the script parameter that a key of `desc` refers to.
   static std::size_t positionOf(double key);
 
-  void eachName(const CheckName& check) const;
+  void eachReference(const CheckReference& check) const;
 };
 BOOST_DESCRIBE_STRUCT(SkillRow, (), (id, name, desc, word, icon, effect, type, target, add, rate, scriptId, scriptParam,
                                      duration, durationEnd, state, signInfo, skillPoint))

@@ -54,7 +54,7 @@ int MenPaiRow::initiation() const {
   return 1'010'010 + 10 * static_cast<int>(std::ranges::find(kSects, id) - kSects.begin());
 }
 
-void MenPaiRow::eachName(const CheckName& check) const { check("id", "Buffer", initiation()); }
+void MenPaiRow::eachReference(const CheckReference& check) const { check("id", "Buffer", initiation()); }
 
 Value MenPaiRow::toValue() const { return shownWithout(*this, {"id"}); }
 

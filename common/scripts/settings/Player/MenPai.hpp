@@ -59,7 +59,7 @@ struct MenPaiRow {
   /// The buff that all members have in battle.
   int initiation() const;
   void complete();
-  void eachName(const CheckName& check) const;
+  void eachReference(const CheckReference& check) const;
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc, pvpDesc, sex, isOpen, influence,

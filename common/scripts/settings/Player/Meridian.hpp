@@ -29,7 +29,7 @@ struct MeridianRow {
     if (needMeridianId >= id) convert::wrongValue("needMeridianId must be an earlier meridian");
   }
   /// A meridian needs acupoints.
-  void eachName(const CheckName& check) const { check("id", "Acupoint", id * 100 + 1); }
+  void eachReference(const CheckReference& check) const { check("id", "Acupoint", id * 100 + 1); }
 };
 BOOST_DESCRIBE_STRUCT(MeridianRow, (), (id, name, desc, backPic, charLv, factionLv, needMeridianId, quality,
                                         passBuffId1, passVal1, passBuffId2, passVal2))

@@ -121,7 +121,7 @@ struct EventTwoCLRow {
   TextFormat desc;
 
   static void finish(std::vector<EventTwoCLRow>& rows);
-  RowName followsFrom() const { return {"Event", RowKey(eventId)}; }
+  RowReference followsFrom() const { return {"Event", RowKey(eventId)}; }
   Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EventTwoCLRow, (), (id, eventId, type, desc))

@@ -35,7 +35,7 @@ BOOST_DESCRIBE_STRUCT(OpponentsRow, (), (sceneId, type, rate, info))
 
 /// The opponents of the regular scenes, generated from the scenes and their casts.
 struct MonsterRow : OpponentsRow {
-  RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
+  RowReference followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<MonsterRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(MonsterRow, (OpponentsRow), ())
@@ -59,8 +59,8 @@ struct EventNpcRow : OpponentsRow {
   static constexpr std::string_view kNeeded[] = {"info"};
 
   void complete();
-  void eachName(const CheckName& check) const { check("sceneId", "Scene", sceneId); }
-  RowName followsFrom() const { return {"Scene", RowKey(sceneId)}; }
+  void eachReference(const CheckReference& check) const { check("sceneId", "Scene", sceneId); }
+  RowReference followsFrom() const { return {"Scene", RowKey(sceneId)}; }
   static void finish(std::vector<EventNpcRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(EventNpcRow, (OpponentsRow), ())

@@ -76,7 +76,7 @@ static void completeLevel(ChapterRow& level, Levels& levels) {
   if (level.price2 == 0) level.price2 = dropLike(first.price2, level);
 }
 
-RowName ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id))}; }
+RowReference ChapterRow::followsFrom() const { return {"Chapter", RowKey(numberOf(id))}; }
 
 void ChapterRow::complete() {
   if (numberOf(id) < 1 || numberOf(id) > kLevels || id > eliteOf(kLevels))

@@ -38,7 +38,7 @@ struct ChapterRow {
   Id<"Item"> price2;
 
   void complete();
-  RowName followsFrom() const;
+  RowReference followsFrom() const;
   static void finish(std::vector<ChapterRow>& rows);
 };
 BOOST_DESCRIBE_STRUCT(ChapterRow, (), (id, name, desc, diffId, stageId, sort, diffType, class_, needId, energy,
