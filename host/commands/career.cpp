@@ -152,7 +152,7 @@ void Career::openAcupoints() {
     attempt(mPlayer, startMeridian, {meridian.id});
     const auto started = mPlayer.data().meridianInfo.find(meridian.id);
     if (started == mPlayer.data().meridianInfo.end()) return;
-    const auto& acupoints = settings::AcupointServer[meridian.id];
+    const auto& acupoints = settings::AcupointServer[meridian.id].acupoints;
     if (started->second.size() == acupoints.size()) continue;
     const int next = acupoints[started->second.size()].id;
     attempt(mPlayer, openAcupoint, {next});

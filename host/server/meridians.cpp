@@ -24,7 +24,7 @@ Outcome openAcupoint(Player& player, const AcupointId& request) {
   if (meridian == player.data().meridianInfo.end()) return {results::MeridianNotStart};
   const common_fun::OpenAcupoints& opened = meridian->second;
   if (opened.contains(acupoint->id)) return {results::AcupointHas};
-  if (settings::AcupointServer[acupoint->meridianId][opened.size()].id != acupoint->id)
+  if (settings::AcupointServer[acupoint->meridianId].acupoints[opened.size()].id != acupoint->id)
     return {results::AcupointNotNext};
   const Opening& last = player.data().opening;
   const double now = host::now();

@@ -1,7 +1,7 @@
 #include "common_fun/meridian.hpp"
 
 #include "settings/Item/Item.hpp"
-#include "settings/Player/Acupoint.hpp"
+#include "settings/Player/AcupointServer.hpp"
 #include "settings/Player/Meridian.hpp"
 #include "support/test_layer.hpp"
 #include "support/test_rows.hpp"
@@ -26,9 +26,8 @@ class Meridians : public testing::Test {
       {{.id = 4, .factionLv = 3, .quality = Quality::Blue,
         .passBuffId1 = 103, .passVal1 = 70, .passBuffId2 = 103, .passVal2 = 130},
        {.id = 5, .quality = Quality::White, .passBuffId1 = 104, .passVal1 = 10, .passBuffId2 = 105, .passVal2 = 20}}};
-  const settings::TestRows<settings::AcupointRow> acupoints{
-      settings::Acupoint,
-      {{.id = 401, .meridianId = 4}, {.id = 402, .meridianId = 4}, {.id = 501, .meridianId = 5}}};
+  const settings::TestRows<settings::AcupointServerRow, &settings::AcupointServerRow::meridianId> acupoints{
+      settings::AcupointServer, {{4, {{.id = 401}, {.id = 402}}}, {5, {{.id = 501}}}}};
   const settings::TestRows<settings::ItemRow> items{settings::Item,
                                                     {{.id = kGood, .quality = Quality::Blue, .params = {"7", "12.5"}},
                                                      {.id = kPoor, .quality = Quality::Green, .params = {"7", "3"}},
@@ -64,7 +63,7 @@ TEST_F(Meridians, ArePassedOnceEveryAcupointIsOpen) {
 }
 
 TEST_F(Meridians, MustHaveAcupoints) {
-  const settings::TestRows<settings::AcupointRow> none{settings::Acupoint, {}};
+  const settings::TestRows none{settings::AcupointServer, {}};
   EXPECT_THROW(getMeridianBuffs(0, {{5, {{501, {}}}}}), Error);
 }
 

@@ -499,7 +499,7 @@ class RetoldFighter {
       mAcupoints[effect->PlasterId] += acupoint.value ? *acupoint.value : *effect->Value;
       if (needle->quality >= meridian.quality) ++goodNeedles;
     }
-    const std::size_t all = settings::AcupointServer[meridianId].size();
+    const std::size_t all = settings::AcupointServer[meridianId].acupoints.size();
     if (factionLv < meridian.factionLv || opened.size() < all) return;
     mAcupoints[meridian.passBuffId1] += meridian.passVal1;
     if (goodNeedles == all) mAcupoints[meridian.passBuffId2] += meridian.passVal2;

@@ -19,6 +19,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <ranges>
 #include <set>
 
 /// Random battles with everything that the tables contain, by default the same ones each time. The environment variable
@@ -289,7 +290,7 @@ class FuzzedBattles : public testing::Test {
       const int meridian = meridians.deal();
       const std::size_t closed = below(4) == 0 ? 1 : 0;
       Deck& needleIds = below(3) == 0 ? bestNeedles : allNeedles;
-      for (const settings::AcupointRow& acupoint : settings::AcupointServer[meridian].subspan(closed)) {
+      for (const auto& acupoint : settings::AcupointServer[meridian].acupoints | std::views::drop(closed)) {
         common_fun::OpenAcupoint& opened = made.meridianInfo[meridian][acupoint.id];
         opened.typeId = needleIds.deal();
         if (below(9) == 0) opened.value = below(1500);

@@ -183,10 +183,12 @@ TEST(Rows, AcupointServerGroupsByMeridian) {
   const TestRows<AcupointRow> rows(Acupoint, {{.id = 201, .meridianId = 2},
                                               {.id = 102, .meridianId = 1},
                                               {.id = 101, .meridianId = 1}});
-  ASSERT_EQ(AcupointServer[1].size(), 2u);
-  EXPECT_EQ(AcupointServer[1][1].id, 102);
-  EXPECT_EQ(AcupointServer[2].size(), 1u);
-  EXPECT_TRUE(AcupointServer[3].empty());
+  std::vector<AcupointServerRow> meridians;
+  AcupointServerRow::finish(meridians);
+  ASSERT_EQ(meridians.size(), 2u);
+  ASSERT_EQ(meridians[0].acupoints.size(), 2u);
+  EXPECT_EQ(meridians[0].acupoints[1].id, 102);
+  EXPECT_EQ(meridians[1].acupoints.size(), 1u);
 }
 
 }  // namespace

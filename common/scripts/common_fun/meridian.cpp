@@ -14,6 +14,7 @@
 namespace kx::common_fun {
 
 using settings::AcupointRow;
+using settings::AcupointServer;
 using settings::MeridianRow;
 
 /// A needle's effect in an acupoint, parsed once.
@@ -42,18 +43,13 @@ static void addNeedle(const OpenAcupoint& acupoint, platform::AcupointBuffs& buf
     buffs[needle->params->PlasterId] += *value;
 }
 
-static std::span<const AcupointRow> acupointsOf(const MeridianRow& meridian) {
-  const std::span<const AcupointRow> acupoints = settings::AcupointServer[meridian.id];
-  if (acupoints.empty()) throw Error("the meridian " + std::to_string(meridian.id) + " has no acupoints");
-  return acupoints;
-}
-
 static bool isPassed(const MeridianRow& meridian, const OpenAcupoints& opened) {
-  return std::ranges::includes(std::views::keys(opened), acupointsOf(meridian), {}, {}, &AcupointRow::id);
+  const std::vector<AcupointRow>& all = AcupointServer[meridian.id].acupoints;
+  return std::ranges::includes(std::views::keys(opened), all, {}, {}, &AcupointRow::id);
 }
 
 static bool hasGoodNeedles(const MeridianRow& meridian, const OpenAcupoints& opened) {
-  return std::ranges::all_of(acupointsOf(meridian), [&](const AcupointRow& acupoint) {
+  return std::ranges::all_of(AcupointServer[meridian.id].acupoints, [&](const AcupointRow& acupoint) {
     const Needle* needle = needleOf(opened.at(acupoint.id));
     return needle != nullptr && needle->quality >= meridian.quality;
   });

@@ -81,14 +81,14 @@ static void eachLine(const std::string& file, Mistakes& mistakes,
   if (stream.bad() || !stream.eof()) mistakes.push_back(file + ": the file can't be read");
 }
 
-bool LoadedTable::has(const RowKey& key) const {
+bool AnyTable::has(const RowKey& key) const {
   const auto keyAt = [&](std::size_t at) { return keyOf(row(at)).first(key.count); };
   const auto places = std::views::iota(std::size_t{0}, size());
   const auto found = std::ranges::lower_bound(places, key, {}, keyAt);
   return found != places.end() && keyAt(*found) == key;
 }
 
-Value LoadedTable::toValue(std::optional<int> id) const {
+Value AnyTable::toValue(std::optional<int> id) const {
   const RecordRef made = record();
   for (std::size_t at = 0; at < size(); ++at) {
     const RowKey key = keyOf(row(at));
@@ -105,7 +105,7 @@ Value LoadedTable::toValue(std::optional<int> id) const {
   return id ? made->get(*id) : Value(made);
 }
 
-void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes) {
+void AnyTable::open(const std::vector<std::string>& files, Mistakes& mistakes) {
   clearSources();
   for (const std::string& file : files)
     if (!file.ends_with("/families.jsonl"))
@@ -124,7 +124,7 @@ void LoadedTable::open(const std::vector<std::string>& files, Mistakes& mistakes
 }
 
 /// The line must contain the key's fields, and codes without a valid default must be in the line or its family.
-RowPointer LoadedTable::read(const Json& json) const {
+RowPointer AnyTable::read(const Json& json) const {
   const void* family = nullptr;
   if (const Json* like = json.is_object() ? json.get_object().if_contains(kLike) : nullptr) {
     const auto found = mFamilies.find(reader::FromJson::text(*like));
@@ -145,7 +145,7 @@ RowPointer LoadedTable::read(const Json& json) const {
   return row;
 }
 
-void LoadedTable::read(std::size_t at, Mistakes& mistakes) {
+void AnyTable::read(std::size_t at, Mistakes& mistakes) {
   File& file = mFiles[at];
   eachLine(file.path, mistakes, [&](const Json& json, const std::string& place) {
     RowPointer row = read(json);
@@ -154,7 +154,7 @@ void LoadedTable::read(std::size_t at, Mistakes& mistakes) {
   });
 }
 
-void LoadedTable::close(Mistakes& mistakes) {
+void AnyTable::close(Mistakes& mistakes) {
   for (const File& file : mFiles)
     for (const Line& line : file.lines) mLines.push_back(&line);
   completeRows(mistakes);
@@ -164,7 +164,7 @@ void LoadedTable::close(Mistakes& mistakes) {
   if (mistakes.empty()) finish(mistakes);
 }
 
-void LoadedTable::completeRows(Mistakes& mistakes) {
+void AnyTable::completeRows(Mistakes& mistakes) {
   const Visitor translate{.text = [](Text& text, bool) { text.shown = Text(text.shown).shown; }};
   for (const Line* line : mLines) {
     for (const Field& field : fields())
@@ -173,7 +173,7 @@ void LoadedTable::completeRows(Mistakes& mistakes) {
   }
 }
 
-void LoadedTable::checkDuplicates(Mistakes& mistakes) const {
+void AnyTable::checkDuplicates(Mistakes& mistakes) const {
   const auto add = [&](const Line* line, const std::string& part, const Line* first) {
     mistakes.push_back(fmt::format("{}: {} already exists at {}", line->place, part, first->place));
   };
@@ -186,7 +186,7 @@ void LoadedTable::checkDuplicates(Mistakes& mistakes) const {
   }
 }
 
-void LoadedTable::checkGaps(Mistakes& mistakes) const {
+void AnyTable::checkGaps(Mistakes& mistakes) const {
   for (RowKey last; const Line* line : mLines) {
     const RowKey key = keyOf(line->row.get());
     if (!canBeFirst(key) && last != key.before())
@@ -197,44 +197,45 @@ void LoadedTable::checkGaps(Mistakes& mistakes) const {
   }
 }
 
-void LoadedTable::finish(Mistakes& mistakes) {
+void AnyTable::finish(Mistakes& mistakes) {
   std::vector<void*> rows;
   for (const Line* line : mLines) rows.push_back(line->row.get());
   try {
     keepMistake(mistakes, std::string(name()), [&] { keep(rows); });
   } catch (const RowError& error) {
-    const AnyTable* const table = error.table == name() ? this : findTable(error.table);
-    mistakes.push_back(table->placeOf(error.key) + ": " + error.what());
+    mistakes.push_back(tableNamed(error.table).placeOf(error.key) + ": " + error.what());
   }
   for (std::size_t at = 1; at < size(); ++at)
     if (const RowKey key = keyOf(row(at)); key == keyOf(row(at - 1)))
       mistakes.push_back(placeOfRow(row(at)) + ": a generated row has this key already");
 }
 
-std::string AnyTable::placeOf(std::string_view key) const { return fmt::format("{} {}", name(), key); }
-
-std::string LoadedTable::placeOf(std::string_view key) const {
-  for (const Line* line : mLines)
-    if (line->key == key) return line->place;
-  return AnyTable::placeOf(key);
+const AnyTable::Line* AnyTable::lineOf(std::string_view key) const {
+  const auto found = std::ranges::find(mLines, key, &Line::key);
+  return found == mLines.end() ? nullptr : *found;
 }
 
-/// The file and line of a row; for a generated one, those of its source.
-std::string LoadedTable::placeOfRow(const void* row) const {
-  const std::string key = textOf(keyOf(row)), place = placeOf(key);
-  const auto source = followsFrom(row);
-  if (!source || place != AnyTable::placeOf(key)) return place;
-  const AnyTable* const table = source->table == name() ? this : findTable(source->table);
-  return table->placeOf(textOf(source->key)) + ": " + place;
+std::string AnyTable::placeOf(std::string_view key) const {
+  const Line* const line = lineOf(key);
+  return line == nullptr ? fmt::format("{} {}", name(), key) : line->place;
 }
 
-void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) {
+std::string AnyTable::placeOfRow(const void* row) const {
+  const std::string key = textOf(keyOf(row));
+  const auto source = lineOf(key) == nullptr ? followsFrom(row) : std::nullopt;
+  return (source ? tableNamed(source->table).placeOf(textOf(source->key)) + ": " : "") + placeOf(key);
+}
+
+const AnyTable& AnyTable::tableNamed(std::string_view name) const {
+  return name == this->name() ? *this : *findTable(name);
+}
+
+void AnyTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) {
   const void* current = nullptr;
   std::string_view within;
   const auto check = [&](std::string_view field, std::string_view table, const RowKey& key) {
     if (key.numbers[0] <= 0 || findsRow(table, key)) return;
-    const std::string own = textOf(keyOf(current));
-    const bool isGenerated = placeOf(own) == AnyTable::placeOf(own);
+    const bool isGenerated = lineOf(textOf(keyOf(current))) == nullptr;
     if (isGenerated && !mistakes.empty()) return;  // most likely, it repeats that of its source
     mistakes.push_back(fmt::format("{}.{}: {} has no row {}", placeOfRow(current), field, table, textOf(key)));
   };
@@ -254,7 +255,7 @@ void LoadedTable::checkReferences(const FindsRow& findsRow, Mistakes& mistakes) 
   }
 }
 
-void LoadedTable::clearSources() {
+void AnyTable::clearSources() {
   mFamilies.clear();
   mFiles.clear();
   mLines.clear();

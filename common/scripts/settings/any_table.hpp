@@ -24,6 +24,10 @@ using FindsRow = std::function<bool(std::string_view table, const RowKey& key)>;
 /// Checks the references in the settings of `global`.
 void checkGlobalReferences(const FindsRow& findsRow, Mistakes& mistakes);
 
+/// A row of any type.
+using RowPointer = std::unique_ptr<void, void (*)(void* row)>;
+
+/// A table with any type of rows. `TableAccess` implements what depends on the type.
 class AnyTable {
  public:
   explicit AnyTable(std::string_view path) : mPath(path) {}
@@ -33,43 +37,17 @@ class AnyTable {
   std::string_view name() const { return mPath.substr(mPath.rfind('/') + 1); }
   virtual std::size_t size() const = 0;
   /// Whether a row has this key, or a key that starts with it.
-  virtual bool has(const RowKey& key) const = 0;
+  bool has(const RowKey& key) const;
   /// The table as a record, nested by the fields of the key; or only the part with this id, absent if there is none.
-  virtual Value toValue(std::optional<int> id = {}) const = 0;
-
-  /// The file and line of the row with this key during loading; otherwise the table's name and the key.
-  virtual std::string placeOf(std::string_view key) const;
+  Value toValue(std::optional<int> id = {}) const;
 
   // The steps of loading, in order. `open` and `read` run in parallel: a table per thread, then a file per thread.
-  virtual void open(const std::vector<std::string>&, Mistakes&) {}
-  virtual std::size_t files() const { return 0; }
-  virtual void read(std::size_t, Mistakes&) {}
-  virtual void close(Mistakes&) {}
-  virtual void checkReferences(const FindsRow&, Mistakes&) {}
-  virtual void clearSources() {}
-
- private:
-  std::string_view mPath;
-};
-
-/// A row of any type.
-using RowPointer = std::unique_ptr<void, void (*)(void* row)>;
-
-/// A table that is loaded from files. `TableAccess` implements what depends on the row type.
-class LoadedTable : public AnyTable {
- public:
-  using AnyTable::AnyTable;
-
-  bool has(const RowKey& key) const override;
-  Value toValue(std::optional<int> id) const override;
-
-  void open(const std::vector<std::string>& files, Mistakes& mistakes) override;
-  std::size_t files() const override { return mFiles.size(); }
-  void read(std::size_t file, Mistakes& mistakes) override;
-  void close(Mistakes& mistakes) override;
-  void checkReferences(const FindsRow& findsRow, Mistakes& mistakes) override;
-  void clearSources() override;
-  std::string placeOf(std::string_view key) const override;
+  void open(const std::vector<std::string>& files, Mistakes& mistakes);
+  std::size_t files() const { return mFiles.size(); }
+  void read(std::size_t file, Mistakes& mistakes);
+  void close(Mistakes& mistakes);
+  void checkReferences(const FindsRow& findsRow, Mistakes& mistakes);
+  void clearSources();
 
  protected:
   virtual std::span<const Field> fields() const = 0;
@@ -105,8 +83,16 @@ class LoadedTable : public AnyTable {
   void checkDuplicates(Mistakes& mistakes) const;
   void checkGaps(Mistakes& mistakes) const;
   void finish(Mistakes& mistakes);
-  std::string placeOfRow(const void* row) const;
 
+  /// The line of the row with this key; null if the row is generated.
+  const Line* lineOf(std::string_view key) const;
+  /// Where to correct the row with this key: its file and line, or the table's name and the key.
+  std::string placeOf(std::string_view key) const;
+  /// For a generated row, this starts with the place of its source.
+  std::string placeOfRow(const void* row) const;
+  const AnyTable& tableNamed(std::string_view name) const;
+
+  std::string_view mPath;
   // Only while loading
   std::map<std::string, RowPointer, std::less<>> mFamilies;
   std::vector<File> mFiles;
@@ -117,11 +103,11 @@ template <class T>
 class TableAccess;
 
 template <class Row, auto FirstKey, auto... MoreKeys>
-class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public LoadedTable {
+class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
   using Of = Table<Row, FirstKey, MoreKeys...>;
 
  public:
-  explicit TableAccess(Of& table) : LoadedTable(table.path()), mTable(table) {}
+  explicit TableAccess(Of& table) : AnyTable(table.path()), mTable(table) {}
 
   std::size_t size() const override { return mTable.size(); }
 

@@ -4,14 +4,16 @@
 
 namespace kx::settings {
 
-/// The rows of `Acupoint` by meridian, in id order; none for an unknown meridian.
-struct AcupointsOfMeridian {
-  std::span<const AcupointRow> operator[](int meridianId) const {
-    const auto found =
-        std::ranges::equal_range(Acupoint, meridianId, {}, [](const AcupointRow& row) { return row.meridianId.id; });
-    return {found.begin(), found.end()};
-  }
+/// The acupoints of a meridian, in the order in which they are opened.
+struct AcupointServerRow {
+  int meridianId = 0;
+  std::vector<AcupointRow> acupoints;
+
+  static void finish(std::vector<AcupointServerRow>& rows);
+  Value toValue() const { return kx::toValue(acupoints); }
 };
-inline constexpr AcupointsOfMeridian AcupointServer;
+BOOST_DESCRIBE_STRUCT(AcupointServerRow, (), (meridianId, acupoints))
+
+inline constinit Table<AcupointServerRow, &AcupointServerRow::meridianId> AcupointServer{"Player/AcupointServer"};
 
 }  // namespace kx::settings
