@@ -80,7 +80,7 @@ TEST(Mistakes, AreReportedWithTheirReason) {
       {&problemOf<Item>, R"({"id":1,"class":"Broken","produceId":64010,"needNum":0})", "needNum must be positive"},
       {&problemOf<Item>, R"({"id":1,"class":"Prop","params":["5"]})", "params need a scriptId"},
       {&problemOf<Item>, R"({"id":1,"class":"Prop","scriptId":999,"params":["5"]})",
-       "params: script 999 takes none, or they lack a struct in checkParams"},
+       "params: script 999 takes none, or params.hpp lists no struct for them"},
       {&problemOf<Price>, R"({"id":1,"numRate":{"1":-3}})", "numRate[1]: -3 is negative"},
       {&problemOf<Price>, R"({"id":1,"numRate":[1],"itemInfo":[{"id":64010,"rate":-3}]})",
        "itemInfo[1].rate: must be positive, not -3"},

@@ -15,7 +15,7 @@ void checkParam(std::string_view text, std::string_view name, bool isNeeded, con
 
 /// Checks the parameters that a row gives its script, which must take one of these types.
 template <class... Params, class Texts>
-void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
+void checkParams(boost::mp11::mp_list<Params...>, int scriptId, const Texts& texts, const Visitor& visitor = {}) {
   const auto checkAs = [&]<class P>(P params) {
     auto text = texts.begin();
     boost::mp11::mp_for_each<convert::Fields<P>>([&](auto field) {
@@ -28,7 +28,7 @@ void checkParams(int scriptId, const Texts& texts, const Visitor& visitor) {
   ((hasParams<Params>(scriptId) ? checkAs(Params()) : void()), ...);
   const bool isDescribed = (hasParams<Params>(scriptId) || ...);
   if (!isDescribed && std::ranges::any_of(texts, [](const auto& text) { return !text.empty(); }))
-    convert::wrongValue(fmt::format("script {} takes none, or they lack a struct in checkParams", scriptId));
+    convert::wrongValue(fmt::format("script {} takes none, or params.hpp lists no struct for them", scriptId));
 }
 
 }  // namespace kx::settings

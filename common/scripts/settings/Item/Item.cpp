@@ -75,8 +75,7 @@ static void checkParams(const ItemRow& item, const Visitor& visitor = {}) {
   for (const std::string& text : item.params)
     if (!text.empty() && !readNumber(text)) convert::wrongValue("expected a number, not " + text);
   const int script = item.scriptId.value_or(0);
-  checkParams<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams, ChoiceParams, NeedleParams,
-              RenameParams, TitleParams>(script, item.params, visitor);
+  checkParams(ItemParams(), script, item.params, visitor);
   for (std::size_t at = 0; hasParams<ChoiceParams>(script) && at < item.params.size(); at += 2)
     if (item.params[at].empty() != item.params[at + 1].empty())
       convert::wrongValue("each item needs a count, and each count an item");

@@ -92,6 +92,10 @@ struct TitleParams {
 };
 BOOST_DESCRIBE_STRUCT(TitleParams, (), (TitleId, TitleLv))
 
+/// Every struct above belongs here: scripts without one take no parameters.
+using ItemParams = boost::mp11::mp_list<BuffParams, BoxParams, BreakParams, EnergyParams, YueliParams, HeroParams,
+                                        ChoiceParams, NeedleParams, RenameParams, TitleParams>;
+
 /// The parameters that a row gives its script; nothing if a required one is missing.
 template <class Params>
 std::optional<Params> paramsOf(const std::array<std::string, 10>& texts) {

@@ -13,13 +13,6 @@ namespace kx::settings {
 
 std::size_t SkillRow::positionOf(double key) { return std::lround(key < 1 ? key * 10 : key) - 1; }
 
-/// Checks the parameters that a row gives its script.
-static void checkParams(const SkillRow& skill, const Visitor& visitor = {}) {
-  checkParams<AttrParams, DamageParams, GainParams, ChanceParams, PowerParams, ShareParams, RevivalParams,
-              CounterParams, HealingParams, DrainParams, SpeedParams, PoisonParams, ChainParams, SealParams,
-              PaymentParams, StockParams, StateParams, ImmunityParams>(skill.scriptId, skill.scriptParam, visitor);
-}
-
 /// The number of %s and %d.
 static std::ptrdiff_t countConversions(std::string_view format) {
   std::ptrdiff_t count = 0;
@@ -81,14 +74,15 @@ static bool isRestored(const SkillRow& skill) {
 void SkillRow::complete() {
   if (!durationEnd) durationEnd = duration;
   checkDuration(*this);
-  convert::within("scriptParam", [&] { checkParams(*this); });
+  convert::within("scriptParam", [&] { checkParams(SkillParams(), scriptId, scriptParam); });
   if (type == egame::SkillType::ContinuePerRound && isRestored(*this))
     convert::wrongValue("type: the change would add up, turn by turn: use ContinueOnce");
   convert::within("desc", [&] { checkDesc(*this); });
 }
 
 void SkillRow::eachReference(const CheckReference& check) const {
-  checkParams(*this, {.reference = [&](std::string_view table, int row) { check("scriptParam", table, row); }});
+  checkParams(SkillParams(), scriptId, scriptParam,
+              {.reference = [&](std::string_view table, int row) { check("scriptParam", table, row); }});
 }
 
 }  // namespace kx::settings

@@ -175,4 +175,10 @@ struct ImmunityParams : StateParams {
 };
 BOOST_DESCRIBE_STRUCT(ImmunityParams, (StateParams), (StateLv))
 
+/// Every struct above belongs here: scripts without one take no parameters.
+using SkillParams =
+    boost::mp11::mp_list<AttrParams, DamageParams, GainParams, ChanceParams, PowerParams, ShareParams, RevivalParams,
+                         CounterParams, HealingParams, DrainParams, SpeedParams, PoisonParams, ChainParams, SealParams,
+                         PaymentParams, StockParams, StateParams, ImmunityParams>;
+
 }  // namespace kx::settings
