@@ -1,6 +1,7 @@
 #include "settings/Scene/FactionRunBusinessNpc.hpp"
 
 #include "global/FactionRunBusiness.hpp"
+#include "settings/Scene/Event.hpp"
 #include "settings/Scene/Monster.hpp"
 #include "settings/Scene/Scene.hpp"
 
@@ -36,14 +37,13 @@ std::vector<int> stopsOnTheWay() {
 using Purses = std::map<int, double>;
 
 Purses pursesOfHeroes() {
-  constexpr int kHeroVisit = 6;
   Purses purses;
   for (const CastRow& cast : Cast)
     makeFrom(Cast, cast, [&] {
       for (int scene = 1; scene <= kWays; ++scene) {
         const int id = cast.id * 100 + scene;
         if (Scene.find(id) == nullptr) convert::wrongValue(fmt::format("trade runs need a scene {}", id));
-        auto hero = EventNpc[{id, kHeroVisit}].info.rbegin();
+        auto hero = EventNpc[{id, code(SceneResult::Hero)}].info.rbegin();
         for (const double purse : cast.purses | std::views::reverse) purses.emplace((hero++)->first, purse);
       }
     });

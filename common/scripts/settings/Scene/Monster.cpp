@@ -1,6 +1,7 @@
 #include "settings/Scene/Monster.hpp"
 
 #include "base/format.hpp"
+#include "settings/Scene/Event.hpp"
 #include "settings/Scene/Scene.hpp"
 #include "settings/shown.hpp"
 
@@ -24,10 +25,7 @@ Value OpponentsRow::toValue() const { return shownWithout(*this, {"sceneId", "ty
 
 namespace {
 
-constexpr int kTreasure = 1;
-constexpr int kWon = 2;
-constexpr int kAvoided = 5;
-constexpr int kFirstEncounter = 10;
+constexpr int kFirstEncounter = 10;  // of the types; two for each encounter
 constexpr int kFirstVisitor = 24;
 
 /// The weights of a scene's cast for fights that are won, drawn, lost and avoided.
@@ -49,52 +47,47 @@ constexpr const char* kLabels[2][6] = {
      "100.00%--好装备"},
     {"", "", "1.00%--零碎道具", "5.00%--零碎道具", "2.00%--书的残本", "0.50%--书的残本"}};
 
-Text labelOf(int sceneId, int type, int slot) {
-  const int outcome = type - kWon;
-  return sceneId == 101 && outcome < 2 ? Text(kLabels[outcome][slot]) : Text();
-}
-
-MonsterRow groupOf(const SceneRow& scene, int type) {
-  MonsterRow group;
-  group.sceneId = scene.id;
-  group.type = type;
+void addGroups(const SceneRow& scene, std::vector<MonsterRow>& rows) {
+  const bool isFirst = scene.id == 101;
+  const int place = (scene.lv - 1) * 5 + scene.sort;
   const int ids = scene.lv * 10'000 + scene.sort * 1000;
   const int packages = scene.lv * 1000 + scene.sort * 100;
-  const int place = (scene.lv - 1) * 5 + scene.sort;
-  if (type == kTreasure) {
-    group.add({ids, {scene.lv * 1000}, 100, Text(scene.id == 101 ? "宝箱掉落" : ""), Text("没人认的箱子")});
-  } else if (type <= kAvoided) {
+  const auto newGroup = [&](int type) -> MonsterRow& {
+    MonsterRow& group = rows.emplace_back();
+    group.sceneId = scene.id;
+    group.type = type;
+    return group;
+  };
+
+  newGroup(code(SceneResult::Treasure)).add({ids, {scene.lv * 1000}, 100, Text(isFirst ? "宝箱掉落" : ""),
+                                             Text("没人认的箱子")});
+  for (int outcome = 0; outcome < 4; ++outcome) {
+    MonsterRow& group = newGroup(code(SceneResult::Won) + outcome);
     for (int slot = 0; slot < 6; ++slot)
-      group.add({ids + (type - kWon) * 6 + slot + 1, {packages + (type - 1) * 10 + slot}, kCastRates[type - kWon][slot],
-                 labelOf(scene.id, type, slot), scene.cast[slot]});
-  } else if (type < kFirstVisitor) {
-    group.add({ids + type + 15, {packages + 50 + type - kFirstEncounter}, 100, {},
-               Cast[scene.lv].encounters[(type - kFirstEncounter) / 2]});
-  } else {
-    const Visitor& visitor = kVisitors[type - kFirstVisitor];
-    group.add({100'000 + 30 * (type - kFirstVisitor) + place, {visitor.priceId + scene.lv - 1}, 100, {},
-               Text(visitor.name)});
+      group.add({ids + 6 * outcome + slot + 1, {packages + 10 * (outcome + 1) + slot}, kCastRates[outcome][slot],
+                 Text(isFirst && outcome < 2 ? kLabels[outcome][slot] : ""), scene.cast[slot]});
   }
-  return group;
+  for (int type = kFirstEncounter; type < kFirstVisitor; ++type)
+    newGroup(type).add({ids + type + 15, {packages + type + 40}, 100, {},
+                        Cast[scene.lv].encounters[(type - kFirstEncounter) / 2]});
+  for (int type = kFirstVisitor, id = 100'000 + place; const Visitor& visitor : kVisitors) {
+    newGroup(type++).add({id, {visitor.priceId + scene.lv - 1}, 100, {}, Text(visitor.name)});
+    id += 30;
+  }
 }
 
 }  // namespace
 
 void MonsterRow::finish(std::vector<MonsterRow>& rows) {
-  constexpr int kLast = kFirstVisitor + static_cast<int>(kVisitors.size()) - 1;
-  for (const SceneRow& scene : Scene) {
-    if (scene.type != 1) continue;
-    for (int type = kTreasure; type <= kLast; ++type)
-      if (type <= kAvoided || type >= kFirstEncounter)
-        makeFrom(Scene, scene, [&] { rows.push_back(groupOf(scene, type)); });
-  }
+  for (const SceneRow& scene : Scene)
+    if (scene.type == 1) makeFrom(Scene, scene, [&] { addGroups(scene, rows); });
 }
 
 /// The cast has the qualities from white to red. In encounters, the bad result is red and the good one gold, except in
 /// the first scene, where it is red too.
 static Quality qualityOf(const MonsterRow& group, int id) {
-  if (group.type == kTreasure) return Quality::Red;
-  if (group.type <= kAvoided) return Quality((id % 1000 - 1) % 6 + 1);
+  if (group.type == code(SceneResult::Treasure)) return Quality::Red;
+  if (group.type < kFirstEncounter) return Quality((id % 1000 - 1) % 6 + 1);
   if (group.type >= kFirstVisitor) return Quality::Gold;
   return group.type % 2 == 1 || group.sceneId == 101 ? Quality::Red : Quality::Gold;
 }
@@ -109,10 +102,8 @@ Value MonsterCLRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 // Heroes
 
-constexpr int kHeroVisit = 6;
-
 void EventNpcRow::complete() {
-  if (type != kHeroVisit) convert::wrongValue(fmt::format("type must be {}", kHeroVisit));
+  if (type != code(SceneResult::Hero)) convert::wrongValue(fmt::format("type must be {}", code(SceneResult::Hero)));
   for (auto& [id, hero] : info) {
     hero.id = id;
     rate += hero.rate;
@@ -143,7 +134,7 @@ void EventNpcRow::finish(std::vector<EventNpcRow>& rows) {
     if (scene.type != 1) continue;
     EventNpcRow group;
     group.sceneId = scene.id;
-    group.type = kHeroVisit;
+    group.type = code(SceneResult::Hero);
     for (int quality = 1; quality <= int(kGrades.size()); ++quality) {
       const Grade& grade = kGrades[quality - 1];
       const int before = scene.lv * 1000 + scene.sort * 100 + quality * 10;
