@@ -33,6 +33,7 @@ struct FiguresRow {
 BOOST_DESCRIBE_STRUCT(FiguresRow, (), (id, power, prices, range, change))
 
 struct PlaceRow {
+  static constexpr std::string_view kHidden[] = {"tier"};
   int tier = 0;
   Colour colour{};
   int price = 0;
@@ -241,7 +242,7 @@ TEST_F(TableTest, FindsRowsBySeveralFields) {
   EXPECT_EQ((place[{1, Colour::Blue}].price), 12);
   EXPECT_EQ(place.find({2, Colour::Blue}), nullptr);
   EXPECT_EQ(place.begin()->price, 11);
-  EXPECT_EQ(json::write(TableAccess<decltype(place)>(place).toValue(2)), R"([{"tier":2,"colour":1,"price":20}])");
+  EXPECT_EQ(json::write(TableAccess<decltype(place)>(place).toValue(2)), R"([{"colour":1,"price":20}])");
   EXPECT_TRUE(TableAccess<decltype(place)>(place).toValue(3).isAbsent());
 
   folder.write("Group/Place/1.jsonl", "{\"tier\":1}\n");

@@ -256,11 +256,17 @@ using Fields = boost::mp11::mp_rename<
     boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_inherited>,
     boost::mp11::mp_list>;
 
-/// The number of own fields and of bases in the description of a struct.
+/// Whether the description of a struct lists all of its fields. Only that of an aggregate can be checked.
 template <class T>
-constexpr std::size_t kDescribedParts =
-    boost::mp11::mp_size<boost::describe::describe_members<T, boost::describe::mod_any_access>>::value +
-    boost::mp11::mp_size<boost::describe::describe_bases<T, boost::describe::mod_any_access>>::value;
+constexpr bool isFullyDescribed() {
+  using namespace boost::describe;
+  if constexpr (std::is_aggregate_v<T>)
+    return boost::mp11::mp_size<describe_members<T, mod_any_access>>::value +
+               boost::mp11::mp_size<describe_bases<T, mod_any_access>>::value ==
+           layout::countFields<T>();
+  else
+    return true;
+}
 
 template <class T, auto field>
 Value getField(const void* object) {
@@ -282,9 +288,8 @@ std::span<const Getter> gettersOf() {
 
 template <class T>
 std::span<const Setter> settersOf() {
-  if constexpr (std::is_aggregate_v<T>)
-    static_assert(kDescribedParts<T> == layout::countFields<T>(),
-                  "list all fields in BOOST_DESCRIBE_STRUCT: others would be lost when the struct is saved or sent");
+  static_assert(isFullyDescribed<T>(),
+                "list all fields in BOOST_DESCRIBE_STRUCT: others would be lost when the struct is saved or sent");
   static constexpr auto fields = []<class... M>(boost::mp11::mp_list<M...>) {
     return std::array<Setter, sizeof...(M)>{Setter{nameOf(M::name), &setField<T, M::pointer>}...};
   }(Fields<T>());

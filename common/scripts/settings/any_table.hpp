@@ -128,7 +128,12 @@ class TableAccess<Table<Row, FirstKey, MoreKeys...>> final : public AnyTable {
       return (Row::kNumbered == Numbered::FromOne ? key.last() : key.last() % 100) == 1;
     return true;
   }
-  Value valueOf(const void* row) const override { return kx::toValue(of(row)); }
+  Value valueOf(const void* row) const override {
+    const Value shown = kx::toValue(of(row));
+    if constexpr (requires { Row::kHidden; })
+      for (const std::string_view field : Row::kHidden) shown.record()->set(field, {});
+    return shown;
+  }
   std::string distinctPart(const void* row) const override {
     std::string part;
     if constexpr (requires { Row::kDistinct; })

@@ -286,6 +286,9 @@ std::span<const Field> fieldsOf() {
     static_assert(hasFields<T>(T::kComputed), "kComputed names an unknown field");
   if constexpr (requires { T::kDistinct; })
     static_assert(hasFields<T>(T::kDistinct), "kDistinct names an unknown field");
+  if constexpr (requires { T::kHidden; }) static_assert(hasFields<T>(T::kHidden), "kHidden names an unknown field");
+  static_assert(convert::isFullyDescribed<T>(),
+                "list all fields in BOOST_DESCRIBE_STRUCT, and those that dumps omit in kHidden");
   static const T kUsual{};
   const auto fieldOf = [](std::string_view name, const auto& value) {
     const auto place = reinterpret_cast<const char*>(&value) - reinterpret_cast<const char*>(&kUsual);

@@ -8,6 +8,7 @@ namespace kx::settings {
 /// A repeatable battle with a reward. Six consecutive ids are the floors of one activity.
 struct CopiesRow {
   static constexpr std::string_view kNeeded[] = {"name", "batNpc", "battleMap", "pricesId", "smpLv"};
+  static constexpr std::string_view kHidden[] = {"id"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
@@ -26,7 +27,6 @@ struct CopiesRow {
 
   void complete() const;
   static void finish(std::vector<CopiesRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(CopiesRow, (), (id, name, text, batNpc, battleMap, openTerm, openValue, pricesId, smpLv,
                                       specialOpenTime, specialCloseTime, specialSmpLv))

@@ -9,6 +9,7 @@ namespace kx::settings {
 /// An activity with a limited number of runs per day: six copies, one per floor. A row lists only the first. An armory
 /// without a name takes that of its copies, and its `dropText` names the book that it features.
 struct DailyActivityRow {
+  static constexpr std::string_view kHidden[] = {"id"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
@@ -27,7 +28,6 @@ struct DailyActivityRow {
   int specialNum = -1;
 
   void complete();
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(DailyActivityRow, (), (id, name, text, dropText, bgIcon, battleNum, copiesList, openDay, openTime,
                                              closeTime, specialOpenTime, specialCloseTime, specialNum))

@@ -1,7 +1,5 @@
 #include "settings/Activity/Gifts.hpp"
 
-#include "settings/shown.hpp"
-
 #include <fmt/core.h>
 
 #include <chrono>
@@ -48,9 +46,5 @@ void SignRow::finish(std::vector<SignRow>& rows) {
   rows.clear();
   for (const auto& [day, row] : days) rows.push_back(row);
 }
-
-Value FightGiftRow::toValue() const { return shownWithout(*this, {"id"}); }
-Value LvGiftRow::toValue() const { return shownWithout(*this, {"id"}); }
-Value SignRow::toValue() const { return shownWithout(*this, {"month", "day"}); }
 
 }  // namespace kx::settings

@@ -10,13 +10,12 @@ namespace kx::settings {
 /// Gifts for a player who has reached this power.
 struct FightGiftRow {
   static constexpr std::string_view kNeeded[] = {"needFight", "item"};
+  static constexpr std::string_view kHidden[] = {"id"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   int needFight = 0;
   std::vector<global::PrizeEntry> item;
-
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(FightGiftRow, (), (id, needFight, item))
 inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
@@ -24,13 +23,12 @@ inline constinit Table<FightGiftRow> FightGift{"Activity/FightGift"};
 /// Gifts for a player who has reached this experience level.
 struct LvGiftRow {
   static constexpr std::string_view kNeeded[] = {"item"};
+  static constexpr std::string_view kHidden[] = {"id"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
   FromOneTo<global::GameSet::MaxYueliLv> needLv;
   std::vector<global::PrizeEntry> item;
-
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(LvGiftRow, (), (id, needLv, item))
 inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};
@@ -38,6 +36,8 @@ inline constinit Table<LvGiftRow> LvGift{"Activity/LvGift"};
 /// The gift for signing in on a day of the year. All months are like January, except for two books: from the fourth day
 /// on, some days give fragments of one, which add up to the book by the end of the month; the seventh gives the other.
 struct SignRow {
+  static constexpr std::string_view kHidden[] = {"month", "day"};
+
   int month = 0;
   int day = 0;
   Positive count;
@@ -47,7 +47,6 @@ struct SignRow {
 
   void complete();
   static void finish(std::vector<SignRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(SignRow, (), (month, day, count, rmb, money, typeId))
 inline constinit Table<SignRow, &SignRow::month, &SignRow::day> Sign{"Activity/Sign"};

@@ -1,7 +1,6 @@
 #include "settings/Activity/Title.hpp"
 
 #include "settings/placeholders.hpp"
-#include "settings/shown.hpp"
 
 namespace kx::settings {
 
@@ -10,7 +9,5 @@ void TitleRow::complete() const {
     convert::wrongValue("needVal2, the level of all practices, is missing");
   checkPlaceholders(conditionDesc.shown, needVal2 ? 2 : 1);
 }
-
-Value TitleRow::toValue() const { return shownWithout(*this, {"titleId", "titleLv"}); }
 
 }  // namespace kx::settings

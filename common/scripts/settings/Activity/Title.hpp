@@ -9,6 +9,7 @@ namespace kx::settings {
 /// A level of a title.
 struct TitleRow {
   static constexpr std::string_view kNeeded[] = {"name", "conditionDesc", "needVal1", "buffId1"};
+  static constexpr std::string_view kHidden[] = {"titleId", "titleLv"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int titleId = 0;
@@ -26,7 +27,6 @@ struct TitleRow {
   std::string icon;
 
   void complete() const;
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(TitleRow, (), (titleId, titleLv, name, desc, conditionDesc, activateType, conditionId, valueType,
                                      needVal1, needVal2, buffId1, buffId2, icon))

@@ -10,6 +10,8 @@ constexpr int kChambersOfFloor = 6;
 
 /// A chamber of the tower: a battle with a reward. Each floor has six, though not all can be entered.
 struct DengfengtowerCopiesRow {
+  static constexpr std::string_view kHidden[] = {"id"};
+
   int id = 0;
   Text name;
   std::string text;
@@ -20,7 +22,6 @@ struct DengfengtowerCopiesRow {
   std::int64_t specialCloseTime = -1;
 
   static void finish(std::vector<DengfengtowerCopiesRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(DengfengtowerCopiesRow, (), (id, name, text, batNpc, battleMap, pricesId, specialOpenTime,
                                                    specialCloseTime))
@@ -29,6 +30,7 @@ inline constinit Table<DengfengtowerCopiesRow> DengfengtowerCopies{"Activity/Den
 /// A floor of the tower.
 struct DengfengtowerActivityRow {
   static constexpr std::string_view kNeeded[] = {"name", "text", "dropText", "copiesList"};
+  static constexpr std::string_view kHidden[] = {"id"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int id = 0;
@@ -41,7 +43,6 @@ struct DengfengtowerActivityRow {
   std::vector<Id<"DengfengtowerCopies">> copiesList;  // the chambers that can be entered, in ascending order
 
   void complete() const;
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(DengfengtowerActivityRow, (), (id, name, text, dropText, bgIcon, battleNum, battleList,
                                                      copiesList))

@@ -6,7 +6,6 @@
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Scene/Price.hpp"
 #include "settings/placeholders.hpp"
-#include "settings/shown.hpp"
 #include "settings/window.hpp"
 
 #include <fmt/core.h>
@@ -90,10 +89,5 @@ void DengfengtowerActivityRow::complete() const {
     before = chamber;
   }
 }
-
-Value CopiesRow::toValue() const { return shownWithout(*this, {"id"}); }
-Value DailyActivityRow::toValue() const { return shownWithout(*this, {"id"}); }
-Value DengfengtowerCopiesRow::toValue() const { return shownWithout(*this, {"id"}); }
-Value DengfengtowerActivityRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 }  // namespace kx::settings

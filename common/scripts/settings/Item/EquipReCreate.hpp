@@ -16,6 +16,8 @@ BOOST_DESCRIBE_STRUCT(ReCreateCost, (), (needId, needNum, needMoney))
 
 /// The prices of unlocking another extra attribute of a piece of equipment, and of replacing its extra attributes.
 struct EquipReCreateRow {
+  static constexpr std::string_view kHidden[] = {"limitLv", "quality", "equipPoint"};
+
   int limitLv = 0;
   egame::Quality quality{};
   egame::EquipPoint equipPoint{};
@@ -25,7 +27,6 @@ struct EquipReCreateRow {
   std::map<int, ReCreateCost> reCreateInfo;  // by the number of locked attributes, 0 to 5
 
   static void finish(std::vector<EquipReCreateRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EquipReCreateRow, (), (limitLv, quality, equipPoint, openNeedId, openNeedNum, openNeedMoney,
                                              reCreateInfo))

@@ -7,6 +7,8 @@ namespace kx::settings {
 
 /// The part of its range, per mille, from which an extra attribute is drawn.
 struct ItemAttrsRateRow {
+  static constexpr std::string_view kHidden[] = {"limitLv", "quality", "position"};
+
   int limitLv = 0;
   egame::Quality quality{};
   int position = 0;  // of the extra attribute, 1 to 6
@@ -14,7 +16,6 @@ struct ItemAttrsRateRow {
   int max = 0;
 
   static void finish(std::vector<ItemAttrsRateRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(ItemAttrsRateRow, (), (limitLv, quality, position, min, max))
 

@@ -4,7 +4,6 @@
 #include "settings/Item/ItemAttrs.hpp"
 #include "settings/Item/ItemAttrsRate.hpp"
 #include "settings/Item/ItemForge.hpp"
-#include "settings/shown.hpp"
 
 /// The tables for improving equipment, all generated from a few numbers:
 ///
@@ -117,8 +116,5 @@ void ItemForgeRow::finish(std::vector<ItemForgeRow>& rows) {
     rows.push_back(level);
   }
 }
-
-Value EquipReCreateRow::toValue() const { return shownWithout(*this, {"limitLv", "quality", "equipPoint"}); }
-Value ItemAttrsRateRow::toValue() const { return shownWithout(*this, {"limitLv", "quality", "position"}); }
 
 }  // namespace kx::settings

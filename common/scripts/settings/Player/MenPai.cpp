@@ -2,7 +2,6 @@
 
 #include "settings/Kongfu/Art.hpp"
 #include "settings/Player/MenPaiKongfu.hpp"
-#include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
@@ -55,8 +54,6 @@ int MenPaiRow::initiation() const {
 }
 
 void MenPaiRow::eachReference(const CheckReference& check) const { check("id", "Buffer", initiation()); }
-
-Value MenPaiRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 void MenPaiStudyTourRow::finish(std::vector<MenPaiStudyTourRow>& rows) {
   for (const MenPaiRow& sect : MenPai) {

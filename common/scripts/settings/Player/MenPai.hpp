@@ -25,6 +25,7 @@ struct MenPaiRow {
   static constexpr std::string_view kComputed[] = {"explain2",   "iconBig",     "logo",          "bossIcon",
                                                    "maleHead",   "maleImage",   "malePicture",   "maleMod",
                                                    "femaleHead", "femaleImage", "femalePicture", "femaleMod"};
+  static constexpr std::string_view kHidden[] = {"id"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
   int id = 0;  // the sect number
   Text name;
@@ -60,7 +61,6 @@ struct MenPaiRow {
   int initiation() const;
   void complete();
   void eachReference(const CheckReference& check) const;
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiRow, (), (id, name, desc, bossName, explain2, lvDesc, pvpDesc, sex, isOpen, influence,
                                       explain1, attrs, kongfu, item, money, point, battleNpc, bossId, icon, iconBig,

@@ -1,7 +1,6 @@
 #include "settings/Player/MenPaiKongfu.hpp"
 
 #include "settings/Kongfu/Art.hpp"
-#include "settings/shown.hpp"
 
 namespace kx::settings {
 
@@ -20,7 +19,5 @@ void MenPaiKongfuRow::finish(const std::vector<MenPaiKongfuRow>& rows) {
       throw RowError(MenPaiKongfu, row, "befKongufId must be a kung fu that the sect teaches before this one");
   }
 }
-
-Value MenPaiKongfuRow::toValue() const { return shownWithout(*this, {"class", "position"}); }
 
 }  // namespace kx::settings

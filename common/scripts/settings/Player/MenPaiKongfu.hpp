@@ -11,6 +11,7 @@ namespace kx::settings {
 struct MenPaiKongfuRow {
   static constexpr std::string_view kNeeded[] = {"kongfuId"};
   static constexpr std::string_view kDistinct[] = {"class", "kongfuId"};  // a kung fu can be learned only once
+  static constexpr std::string_view kHidden[] = {"class", "position"};
   static constexpr Numbered kNumbered = Numbered::FromOne;
 
   int class_ = 0;  // the sect number
@@ -23,7 +24,6 @@ struct MenPaiKongfuRow {
 
   void complete();
   static void finish(const std::vector<MenPaiKongfuRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MenPaiKongfuRow, (), (class_, position, kongfuId, studyLv, kongfuName, befKongufId, befKongufLv))
 

@@ -2,7 +2,6 @@
 
 #include "settings/Scene/Monster.hpp"
 #include "settings/placeholders.hpp"
-#include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
@@ -68,9 +67,6 @@ void EventOneCLRow::finish(std::vector<EventOneCLRow>& rows) {
     rows.push_back({event.id, event.kind(), event.desc, event.text, event.text2, event.dropList});
 }
 
-Value EventOneRow::toValue() const { return shownWithout(*this, {"type"}); }
-Value EventOneCLRow::toValue() const { return shownWithout(*this, {"id"}); }
-
 // Results
 
 static int rateOf(SceneResult type) {
@@ -111,8 +107,5 @@ void EventTwoCLRow::finish(std::vector<EventTwoCLRow>& rows) {
   for (const EventTwoRow& event : EventTwo)
     for (const auto& [id, result] : event.info) rows.push_back({id, event.eventId, result.type, result.desc});
 }
-
-Value EventTwoRow::toValue() const { return shownWithout(*this, {"eventId"}); }
-Value EventTwoCLRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 }  // namespace kx::settings

@@ -78,17 +78,20 @@ BOOST_DESCRIBE_STRUCT(EventOneInfo, (), (id, rate, type, text, desc))
 
 /// The events of a kind: 1 on the road, 2 encounters, 4 visits of heroes.
 struct EventOneRow {
+  static constexpr std::string_view kHidden[] = {"type"};
+
   int type = 0;
   int rate = 0;
   std::map<int, EventOneInfo> info;
 
   static void finish(std::vector<EventOneRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EventOneRow, (), (type, rate, info))
 inline constinit Table<EventOneRow, &EventOneRow::type> EventOne{"Scene/EventOne"};
 
 struct EventOneCLRow {
+  static constexpr std::string_view kHidden[] = {"id"};
+
   int id = 0;
   int type = 0;
   Text desc;
@@ -97,24 +100,26 @@ struct EventOneCLRow {
   std::optional<EventGains> dropList;
 
   static void finish(std::vector<EventOneCLRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EventOneCLRow, (), (id, type, desc, text, text2, dropList))
 inline constinit Table<EventOneCLRow> EventOneCL{"Scene/EventOneCL"};
 
 /// The results of an event.
 struct EventTwoRow {
+  static constexpr std::string_view kHidden[] = {"eventId"};
+
   int eventId = 0;
   int rate = 0;
   std::map<int, EventResult> info;
 
   static void finish(std::vector<EventTwoRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EventTwoRow, (), (eventId, rate, info))
 inline constinit Table<EventTwoRow, &EventTwoRow::eventId> EventTwo{"Scene/EventTwo"};
 
 struct EventTwoCLRow {
+  static constexpr std::string_view kHidden[] = {"id"};
+
   int id = 0;
   int eventId = 0;
   int type = 0;
@@ -122,7 +127,6 @@ struct EventTwoCLRow {
 
   static void finish(std::vector<EventTwoCLRow>& rows);
   RowReference followsFrom() const { return {"Event", RowKey(eventId)}; }
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(EventTwoCLRow, (), (id, eventId, type, desc))
 inline constinit Table<EventTwoCLRow> EventTwoCL{"Scene/EventTwoCL"};

@@ -3,7 +3,6 @@
 #include "base/format.hpp"
 #include "settings/Scene/Event.hpp"
 #include "settings/Scene/Scene.hpp"
-#include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
@@ -18,8 +17,6 @@ void OpponentsRow::add(Opponent opponent) {
   const int id = opponent.id;
   info.emplace(id, std::move(opponent));
 }
-
-Value OpponentsRow::toValue() const { return shownWithout(*this, {"sceneId", "type"}); }
 
 // Monsters. Their ids and reward packages are computed from the scene and their number in it.
 
@@ -97,8 +94,6 @@ void MonsterCLRow::finish(std::vector<MonsterCLRow>& rows) {
     for (const auto& [id, monster] : group.info)
       rows.push_back({id, monster.name, monster.desc, qualityOf(group, id)});
 }
-
-Value MonsterCLRow::toValue() const { return shownWithout(*this, {"id"}); }
 
 // Heroes
 

@@ -22,6 +22,7 @@ BOOST_DESCRIBE_STRUCT(Opponent, (), (id, priceId, rate, desc, name))
 /// The opponents of a scene for a type of result, of whom one is drawn.
 struct OpponentsRow {
   static constexpr std::string_view kComputed[] = {"rate"};
+  static constexpr std::string_view kHidden[] = {"sceneId", "type"};
 
   int sceneId = 0;
   int type = 0;
@@ -29,7 +30,6 @@ struct OpponentsRow {
   std::map<int, Opponent> info;
 
   void add(Opponent opponent);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(OpponentsRow, (), (sceneId, type, rate, info))
 
@@ -43,13 +43,14 @@ inline constinit Table<MonsterRow, &MonsterRow::sceneId, &MonsterRow::type> Mons
 
 /// What the client shows of the opponents.
 struct MonsterCLRow {
+  static constexpr std::string_view kHidden[] = {"id"};
+
   int id = 0;
   Text name;
   Text desc;
   egame::Quality quality{};
 
   static void finish(std::vector<MonsterCLRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(MonsterCLRow, (), (id, name, desc, quality))
 inline constinit Table<MonsterCLRow> MonsterCL{"Scene/MonsterCL"};

@@ -6,7 +6,6 @@
 #include "settings/Scene/IdlePay.hpp"
 #include "settings/Story/numbering.hpp"
 #include "settings/row_reader.hpp"
-#include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
@@ -158,7 +157,5 @@ void PriceRow::finish(std::vector<PriceRow>& rows) {
     row.itemRate = std::max(row.itemRate, 0);
   }
 }
-
-Value PriceRow::toValue() const { return shownWithout(*this, {"id", "own"}); }
 
 }  // namespace kx::settings

@@ -36,6 +36,8 @@ BOOST_DESCRIBE_STRUCT(PriceDraws, (), (allRate, rateInfo))
 /// The packages of idle scenes are generated from `IdlePay`, and the first clears of elite levels from those of normal
 /// levels. Rows for them contain only what differs.
 struct PriceRow {
+  static constexpr std::string_view kHidden[] = {"id", "own"};
+
   int id = 0;
   Text name;                 // a label for designers; by default the name of the item that contains the package
   std::optional<int> money;  // silver
@@ -55,7 +57,6 @@ struct PriceRow {
 
   void complete();
   static void finish(std::vector<PriceRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(PriceRow, (), (id, name, money, maxMoney, point, maxPoint, yueliExp, maxYueliExp, rmb, maxRmb,
                                      itemRate, numRate, itemInfo, own, isCopy, pseudoRandom))

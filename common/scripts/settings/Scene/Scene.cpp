@@ -3,7 +3,6 @@
 #include "base/format.hpp"
 #include "settings/Item/Item.hpp"
 #include "settings/Kongfu/Art.hpp"
-#include "settings/shown.hpp"
 
 #include <fmt/core.h>
 
@@ -60,7 +59,5 @@ void SceneRow::complete() {
   drop.shown = tr("此地有时能拾到秘籍：") + titles(lv, sort) + "\n——————————————————————\n" +
                tr("此地有时能拾到装备：") + "\n" + equipment(lv, sort);
 }
-
-Value SceneRow::toValue() const { return shownWithout(*this, {"id", "cast", "dropList"}); }
 
 }  // namespace kx::settings

@@ -11,6 +11,7 @@ namespace kx::settings {
 struct SceneRow {
   static constexpr std::string_view kNeeded[] = {"name", "desc"};
   static constexpr std::string_view kComputed[] = {"lv", "sort", "type", "allRate"};
+  static constexpr std::string_view kHidden[] = {"id", "cast", "dropList"};
 
   int id = 0;
   int lv = 10;  // the tier
@@ -28,7 +29,6 @@ struct SceneRow {
   std::array<Id<"Item">, 4> dropList;
 
   void complete();
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(SceneRow, (), (id, lv, sort, type, eventRate, allRate, rate, pvp, map, name, desc, drop, cast,
                                      dropList))

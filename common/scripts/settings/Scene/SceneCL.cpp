@@ -1,11 +1,8 @@
 #include "settings/Scene/SceneCL.hpp"
 
 #include "settings/Scene/Scene.hpp"
-#include "settings/shown.hpp"
 
 namespace kx::settings {
-
-Value SceneCLRow::toValue() const { return shownWithout(*this, {"lv", "sort"}); }
 
 void SceneCLRow::finish(std::vector<SceneCLRow>& rows) {
   constexpr int kHolidayShown = 1003;

@@ -7,6 +7,8 @@ namespace kx::settings {
 
 /// What the client shows of the idle scenes, by tier and position. Activity scenes have tier 10.
 struct SceneCLRow {
+  static constexpr std::string_view kHidden[] = {"lv", "sort"};
+
   int lv = 0;
   int sort = 0;
   int id = 0;
@@ -19,7 +21,6 @@ struct SceneCLRow {
   std::optional<std::array<Id<"Item">, 7>> dropList;  // items by slot; 0: empty
 
   static void finish(std::vector<SceneCLRow>& rows);
-  Value toValue() const;
 };
 BOOST_DESCRIBE_STRUCT(SceneCLRow, (), (lv, sort, id, name, desc, drop, map, pvp, type, dropList))
 

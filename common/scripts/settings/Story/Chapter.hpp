@@ -49,6 +49,8 @@ inline constinit Table<ChapterRow> Chapter{"Story/Chapter"};
 
 /// The client's list of levels, by difficulty, stage and position.
 struct ChapterCLRow {
+  static constexpr std::string_view kHidden[] = {"diffId", "stageId", "sort"};
+
   int diffId = 0;
   int stageId = 0;
   int sort = 0;
@@ -58,7 +60,7 @@ struct ChapterCLRow {
 
   static void finish(std::vector<ChapterCLRow>& rows);
 };
-BOOST_DESCRIBE_STRUCT(ChapterCLRow, (), (chapterId, needId, name))
+BOOST_DESCRIBE_STRUCT(ChapterCLRow, (), (diffId, stageId, sort, chapterId, needId, name))
 
 inline constinit Table<ChapterCLRow, &ChapterCLRow::diffId, &ChapterCLRow::stageId, &ChapterCLRow::sort> ChapterCL{
     "Story/ChapterCL"};
