@@ -12,49 +12,43 @@
 #include <tuple>
 #include <vector>
 
-/// The design tables. A table is a row type and a folder of rows:
+/// The design tables. A table is a row type, and beside its header a folder of rows. This one has all options:
 ///
-///   settings/Kongfu/Skill.hpp      struct SkillRow, and inline Table<SkillRow> Skill{"Kongfu/Skill"};
-///   settings/Kongfu/Skill/*.jsonl  one row per line, ordered by id
+///   struct TeaRow {
+///     static constexpr std::string_view kNeeded[] = {"name", "leaf"};  // required: their defaults aren't valid
+///     static constexpr std::string_view kSigned[] = {"warmth"};        // can be negative
+///     static constexpr std::string_view kComputed[] = {"label"};       // can't be written
+///     static constexpr std::string_view kDistinct[] = {"leaf"};        // no two rows have the same in all of these
+///     static constexpr std::string_view kHidden[] = {"id"};            // omitted in dumps
+///     static constexpr Numbered kNumbered = Numbered::FromOne;         // no number is missing
 ///
-/// A row can inherit fields from a family, which the folder's `families.jsonl` defines. `null` resets a field to its
-/// default; lists and records are replaced as a whole. Families can't inherit.
+///     int id = 0;
+///     Text name;                    // shown as it is; one with placeholders is a `TextFormat`
+///     std::string label;
+///     egame::Quality quality{};     // written by name; required, because 0 is no quality
+///     Positive price;               // required, too, because it has no default
+///     int warmth = 0;
+///     int cups = -1;                // a row can write this -1, too
+///     Id<"Item"> leaf;              // a row of `Item`, which must exist
+///     Id<"Buffer"> effect;          // not required, so 0 and -1 mean none
+///     std::vector<ItemCost> water;  // `ItemCost` names its key in `kKey`, so no item is listed twice
 ///
-///   {"family":"野招二","needLv":40,"needMoney":100000}
-///   {"id":11601111,"like":"野招二","name":"弓弦嗡鸣"}
+///     void complete();                                        // runs for each row: checks it, and computes fields
+///     static void finish(std::vector<TeaRow>& rows);          // runs once, with all rows in order; can add some
+///     RowReference followsFrom() const;                       // the source of an added row, for error messages
+///     void eachReference(const CheckReference& check) const;  // references in other fields than an `Id`
+///   };
+///   BOOST_DESCRIBE_STRUCT(TeaRow, (), (id, name, label, quality, price, warmth, cups, leaf, effect, water))
+///   inline constinit Table<TeaRow> Tea{"Scene/Tea"};  // found by `id`; for other keys: Table<TeaRow, &TeaRow::leaf>
 ///
-/// A row type can define two functions. `void complete()` runs for each row after inheritance: it validates the row and
-/// computes fields from others. `static void finish(std::vector<Row>& rows)` runs once per table, with the rows in
-/// order: it can compute fields from other rows, and generate rows from other tables, which must come first in the
-/// lists (`tables.cpp` of each group). Whatever depends on a row of another table is made in `makeFrom`, and a
-/// generated row returns its source from `RowReference followsFrom() const`, so that errors name the line to change.
+/// The folder `settings/Scene/Tea` has one row per line, ordered by id. What several rows share is a family, in its
+/// `families.jsonl`. `null` resets a field to its default; lists and records are replaced as a whole.
 ///
-/// Numbers must not be negative, except in the fields that the row type lists in `kSigned`. A price or a divisor is a
-/// `Positive`. Fields listed in `kNeeded` are required: their default isn't a valid value. If a field's default is -1,
-/// a row can also write it. Those in `kComputed` can't be written.
+///   {"family":"绿茶","quality":"Green","price":30}
+///   {"id":1,"like":"绿茶","name":"龙井","leaf":64010}
 ///
-/// If the elements of a list must differ in a field, such as the items of a reward, their type names it in `kKey`. If
-/// something finds rows by other fields than their key, no two rows can have the same in all of these: the row type
-/// lists them in `kDistinct`.
-///
-/// If each row needs the previous one, as levels do, the row type says how rows are numbered, and a missing row stops
-/// the start.
-///
-///   static constexpr Numbered kNumbered = Numbered::FromOne;
-///
-/// A `Text` is shown as it is. One with placeholders is a `TextFormat`, and the row type's `complete` checks their
-/// number (`settings/placeholders.hpp`).
-///
-/// A reference to a row of another table is an `Id<"Skill">`; if the row doesn't exist, the start stops. 0 and -1 mean
-/// none, but are errors in lists and in required fields. References that only some rows have (in parameters of scripts)
-/// are listed by the row type's `eachReference`.
-///
-/// Rows are found by `id`, or by the fields that the table names:
-///
-///   inline Table<TitleRow, &TitleRow::titleId, &TitleRow::titleLv> Title{"Activity/Title"};
-///   Title.find({13, 2})
-///
-/// Tables are loaded once per process and never change afterwards, so all threads can read them.
+/// A table can be made from others that come before it in the lists (`tables.cpp` of each group). `makeFrom` reports
+/// errors with the line of the source. Tables never change after the start, so all threads can read them.
 namespace kx::settings {
 
 /// The key of a row of any table: numbers, and possibly a text after them.
