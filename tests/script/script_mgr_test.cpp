@@ -113,6 +113,8 @@ TEST_F(ScriptMgr, AListWithAMistakeRemovesNothing) {
       {{{"SKIL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "skill_s/modifiers.cpp"}}, "类型SKIL，id 5"},
       {{{"SKILL", "17", "", "skill_s/gone.cpp"}}, "skill_s/gone.cpp"},
       {{{"SKILL", "17", "", "skill_c/shown.cpp", "skill_s/modifiers.cpp"}}, "csv:2: there is a comma too many"},
+      {{{"SKILL", "5", "", "skill_s/modifiers.cpp"}, {"SKILL", "17", "", "", "skill_s/modifiers.cpp"}},
+       "csv:3: there is a comma too many"},
       {{{"SKILL", "17", "skill_s/modifiers.cpp"}}, "the file of SKILL 17 is missing"}};
   for (const auto& [wrong, reason] : mistakes) {
     list = wrong;

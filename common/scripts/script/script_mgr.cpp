@@ -108,10 +108,11 @@ static void loadAll() {
     const std::string type(list.text(row, "Type"));
     const std::string_view path = pathIn(row);
     const int id = list.number(row, "Id");
-    if (path.empty()) continue;
+    const std::string mistake = list.mistakeIn(row);
+    if (path.empty() && mistake.empty()) continue;
     ++wanted;
-    if (list.isMoved(row)) {
-      log::warn("script/scripts.csv:%d: there is a comma too many", list.lineOf(row));
+    if (!mistake.empty()) {
+      log::warn("%s", mistake);
       continue;
     }
     auto& scripts = loaded[type];

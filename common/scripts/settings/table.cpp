@@ -114,6 +114,7 @@ static std::optional<std::set<std::string>> listedScripts() {
   const ScriptList list(std::move(*rows));
   std::set<std::string> listed;
   for (const ScriptList::Row& row : list.rows()) {
+    if (const std::string mistake = list.mistakeIn(row); !mistake.empty()) throw Error(mistake);
     const std::string_view type = list.text(row, "Type");
     const int id = list.number(row, "Id");
     if (!type.empty() && id > 0 && !list.text(row, "SvrPath").empty())
