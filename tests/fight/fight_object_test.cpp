@@ -40,8 +40,8 @@ struct FightObject : testing::Test {
 
   platform::FighterRecord record() const {
     platform::FighterRecord made{.practice = practice};
-    made.attrs[code(PlayerFightAttr::Hp)] = 1000;
-    made.attrs[code(PlayerFightAttr::Attk)] = 500;
+    made.attrs[PlayerFightAttr::Hp] = 1000;
+    made.attrs[PlayerFightAttr::Attk] = 500;
     return made;
   }
 };

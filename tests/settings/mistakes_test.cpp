@@ -135,6 +135,9 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "needItemNum must be positive: only acupoint 101 is free"},
       {&problemOf<Copies>, R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":101,"smpLv":0})",
        "smpLv must be positive: the reward includes experience"},
+      {&problemOf<Copies>,
+       R"({"id":1,"name":"甲","batNpc":1,"battleMap":1,"pricesId":1,"smpLv":8,"openValue":3})",
+       "openTerm and openValue must be set together"},
       // Periods that never begin
       {&problemOf<SummonType>,
        R"({"id":1,"title":"甲","desc":"乙","oneRmb":5,"tenRmb":45,"specialTimes":5,)"

@@ -23,7 +23,7 @@
 ///     static constexpr Numbered kNumbered = Numbered::FromOne;         // no number is missing
 ///
 ///     int id = 0;
-///     Text name;                    // shown as it is; one with placeholders is a `TextFormat`
+///     Text name;                    // shown as it is; a `TextFormat` has placeholders, which `complete` checks
 ///     std::string label;
 ///     egame::Quality quality{};     // written by name; required, because 0 is no quality
 ///     Positive price;               // required, too, because it has no default

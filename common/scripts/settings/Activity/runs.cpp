@@ -22,6 +22,7 @@ static void checkSpecial(const char* field, int figure, std::int64_t begin, std:
 
 void CopiesRow::complete() const {
   if (openValue > Tier::kMost) convert::wrongValue(fmt::format("openValue must be at most {}", Tier::kMost));
+  if ((openTerm == -1) != (openValue == -1)) convert::wrongValue("openTerm and openValue must be set together");
   checkSpecial("specialSmpLv", specialSmpLv, specialOpenTime, specialCloseTime);
   const PriceRow* const package = Price.find(pricesId);
   if (smpLv == 0 && package != nullptr && package->yueliExp)

@@ -22,7 +22,7 @@ void OpponentsRow::add(Opponent opponent) {
 
 namespace {
 
-constexpr int kFirstEncounter = 10;  // of the types; two for each encounter
+constexpr int kFirstEncounter = 10;  // types 10 and 11 are its good and its bad result, and so on
 constexpr int kFirstVisitor = 24;
 
 /// The weights of a scene's cast for fights that are won, drawn, lost and avoided.
