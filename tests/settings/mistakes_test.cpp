@@ -247,9 +247,9 @@ TEST(Mistakes, AreReportedWithTheirReason) {
        "needMeridianId must be an earlier meridian"},
       // Two rows for one thing
       {&problemOf<Shop>,
-       R"({"id":1,"shopType":"Fight","itemId":64010,"price":5})" "\n"
+       R"({"id":3,"shopType":"Fight","itemId":64010,"price":5})" "\n"
        R"({"id":2,"shopType":"Mysterious","itemId":64010,"price":5})" "\n"
-       R"({"id":3,"shopType":"Fight","itemId":64010,"price":4})",
+       R"({"id":1,"shopType":"Fight","itemId":64010,"price":4})",
        "1.jsonl:3: shopType 3, itemId 64010 already exists at 1.jsonl:1"},
       {&problemOf<MenPaiKongfu>,
        R"({"class":1,"position":1,"kongfuId":1161120,"studyLv":2})" "\n"

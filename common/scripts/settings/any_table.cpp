@@ -158,8 +158,9 @@ void AnyTable::close(Mistakes& mistakes) {
   for (const File& file : mFiles)
     for (const Line& line : file.lines) mLines.push_back(&line);
   completeRows(mistakes);
+  checkDistinct(mistakes);
   std::ranges::stable_sort(mLines, {}, [&](const Line* line) { return keyOf(line->row.get()); });
-  checkDuplicates(mistakes);
+  checkKeys(mistakes);
   if (mistakes.empty()) checkGaps(mistakes);
   if (mistakes.empty()) finish(mistakes);
 }
@@ -173,16 +174,19 @@ void AnyTable::completeRows(Mistakes& mistakes) {
   }
 }
 
-void AnyTable::checkDuplicates(Mistakes& mistakes) const {
-  const auto add = [&](const Line* line, const std::string& part, const Line* first) {
-    mistakes.push_back(fmt::format("{}: {} already exists at {}", line->place, part, first->place));
-  };
+void AnyTable::checkDistinct(Mistakes& mistakes) const {
   std::map<std::string, const Line*> distinct;
-  for (const Line* last = nullptr; const Line* line : mLines) {
-    if (last != nullptr && line->key == last->key) add(line, "row " + line->key, last);
-    last = line;
+  for (const Line* line : mLines)
     if (const std::string part = distinctPart(line->row.get()); !part.empty())
-      if (const auto [first, isNew] = distinct.emplace(part, line); !isNew) add(line, part, first->second);
+      if (const auto [first, isNew] = distinct.emplace(part, line); !isNew)
+        mistakes.push_back(fmt::format("{}: {} already exists at {}", line->place, part, first->second->place));
+}
+
+void AnyTable::checkKeys(Mistakes& mistakes) const {
+  for (const Line* last = nullptr; const Line* line : mLines) {
+    if (last != nullptr && line->key == last->key)
+      mistakes.push_back(fmt::format("{}: row {} already exists at {}", line->place, line->key, last->place));
+    last = line;
   }
 }
 

@@ -80,7 +80,8 @@ class AnyTable {
   RowPointer read(const Json& json) const;
   // The steps of `close`
   void completeRows(Mistakes& mistakes);
-  void checkDuplicates(Mistakes& mistakes) const;
+  void checkDistinct(Mistakes& mistakes) const;
+  void checkKeys(Mistakes& mistakes) const;
   void checkGaps(Mistakes& mistakes) const;
   void finish(Mistakes& mistakes);
 

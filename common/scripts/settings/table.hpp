@@ -41,6 +41,8 @@
 ///   BOOST_DESCRIBE_STRUCT(TeaRow, (), (id, name, label, quality, price, warmth, cups, leaf, effect, water))
 ///   inline constinit Table<TeaRow> Tea{"Scene/Tea"};  // found by `id`; for other keys: Table<TeaRow, &TeaRow::leaf>
 ///
+/// Besides this header, it needs `base/i18n.hpp`, `consts/egame.hpp` and `settings/positive.hpp`.
+///
 /// The folder `settings/Scene/Tea` has one row per line, ordered by id. What several rows share is a family, in its
 /// `families.jsonl`. `null` resets a field to its default; lists and records are replaced as a whole.
 ///

@@ -30,7 +30,7 @@ struct AcupointRow {
   void complete() {
     if (id / 100 != meridianId) convert::wrongValue("the id must begin with meridianId");
     if (needItemNum == 0 && id != 101) convert::wrongValue("needItemNum must be positive: only acupoint 101 is free");
-    quality = Meridian[meridianId].quality;
+    if (const MeridianRow* meridian = Meridian.find(meridianId)) quality = meridian->quality;
   }
 };
 BOOST_DESCRIBE_STRUCT(AcupointRow, (), (id, name, desc, meridianId, quality, type, needItemId, needItemNum, hotTime,
