@@ -282,6 +282,7 @@ TEST(Edits, DISABLED_OfAllKinds) {
        "the table of TeaRow is new"},
       {"a row that rules only walk through",
        {{tables + "Host/FilterWord.hpp", "struct FilterWordRow {", "struct FilterWordRow {\n  int more = 0;"},
+        {tables + "Host/FilterWord.hpp", "(list, word", "(more, list, word"},
         {"common/scripts/keyword_mgr.cpp", "words[row.list].push_back(std::move(row))",
          "if (row.more == 0) words[row.list].push_back(std::move(row))"},
         {"common/scripts/keyword_mgr.cpp", "[list, word, standsAlone]", "[more, list, word, standsAlone]"}},
